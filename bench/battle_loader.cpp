@@ -1,5 +1,5 @@
-// From a quest's start document through the loader to the battle's first frame, beside reading and decoding
-// the pictures that it has loaded by then. "frames": how many the player waits, at the least.
+// A benchmark for loading a battle, from the quest's start document to the first frame. The baseline reads
+// and decodes the same pictures. The counter "frames" is the minimum number of frames that loading takes.
 #include <set>
 #include <thread>
 
@@ -24,7 +24,8 @@ std::string startDocument() {
     return server.ask(account, "POST", "/api/v1/stages/10001/quests/1000101/challenges", team).body;
 }
 
-// Gives the frames that it took. With a pause between them the worker thread keeps up, as at the real pace.
+// Loads the battle and returns the number of frames that this took. `pause` is the time between frames, in
+// which the worker thread can catch up as in a real game.
 int enterBattle(const std::string& document, std::chrono::milliseconds pause = {}) {
     Battle::startData().setStartJson(document);
     bench::open(doorOf<BattleDeckScene>);

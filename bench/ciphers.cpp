@@ -1,5 +1,5 @@
-// The framework's ciphers beside the same work in OpenSSL: every resource that the game reads passes through
-// one of them.
+// Benchmarks for the framework's ciphers, which decrypt every resource of the game. The baselines are
+// comparable OpenSSL ciphers.
 #include <openssl/evp.h>
 #include <openssl/provider.h>
 

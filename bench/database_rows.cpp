@@ -1,4 +1,4 @@
-// 10,000 rows read through the database layer, beside SQLite alone.
+// A benchmark that reads 10,000 rows through the database layer. The baseline uses SQLite directly.
 #include <sqlite3.h>
 
 #include <memory>

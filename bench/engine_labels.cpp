@@ -1,5 +1,5 @@
-// Making a label of some 20 signs that were shown before, and a number that changes in every frame; beside
-// shaping the text and uploading its finished picture.
+// Benchmarks for labels: creating a label of about 20 characters whose glyphs are cached, and changing a
+// number in every frame. The baseline shapes the text and uploads an image that has already been drawn.
 #include <hb.h>
 
 #include <string>

@@ -1,5 +1,5 @@
-// 3,000 moving sprites of 32 x 32 pixels, each a node of its own, beside one bare draw call with the same
-// quads.
+// A benchmark that moves and draws 3,000 sprites of 32 x 32 pixels, each a node of its own. The baseline
+// draws the same quads in a single draw call.
 #include "bare_quads.h"
 #include "compare.h"
 

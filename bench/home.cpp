@@ -1,4 +1,5 @@
-// A frame of the home screen, whose deck stands and turns by turns, beside a bare draw of its quads.
+// A benchmark for the frames of the home screen, whose deck alternately stands still and turns. The baseline
+// only draws the same quads.
 #include "app/views/circle_list_view.h"
 #include "app/widgets/descendants.h"
 #include "bare_quads.h"

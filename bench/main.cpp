@@ -1,5 +1,5 @@
-// A benchmark has two lives: started by hand it measures, started by a play::Player of its own it is the
-// game. Those that need a phone around all their measures bring their own main().
+// The default `main` of the benchmark programs. It runs the benchmarks, or the game if the process was
+// started by a play::Player. Programs whose benchmarks all need a phone have their own `main`.
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 

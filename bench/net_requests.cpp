@@ -1,4 +1,5 @@
-// Small HTTP requests as jobs of the job thread, beside libcurl alone with the same options.
+// A benchmark for small HTTP requests that run on the job thread. The baseline uses libcurl directly, with
+// the same options.
 #include <arpa/inet.h>
 #include <curl/curl.h>
 #include <netinet/in.h>
@@ -22,10 +23,10 @@ using Net::WebRequest;
 using Net::WebRequestEvent;
 using Threading::Artillery;
 
-constexpr int kRequests = 100;  // in one turn
+constexpr int kRequests = 100;  // per call of `Comparison::turn`
 constexpr std::string_view kBody = "{\"answer\": true}";
 
-// Gives the same small reply to everybody, so fast that it hides nothing.
+// A server that sends the same small reply to every request. It is fast enough not to distort the comparison.
 class Server {
 public:
     Server() {

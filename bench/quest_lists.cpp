@@ -1,5 +1,5 @@
-// A frame of a stage's quests and one of the special stages with their countdowns, standing and scrolling,
-// each beside a bare draw of its quads.
+// Benchmarks for two lists, at rest and while scrolling: the quests of a stage, and the special stages with
+// their countdowns. The baseline only draws the same quads.
 #include "app/views/scroll_view.h"
 #include "app/widgets/descendants.h"
 #include "bare_quads.h"
@@ -14,17 +14,18 @@ namespace {
 
 constexpr int kFirstSpecialStage = 20001, kSpecialStages = 7;
 constexpr int kFramesToSlideIn = 90;
-constexpr float kPull = 80;  // beyond the edge, so that a short list moves, too
+// Distance by which the list is dragged past its edge, in points. It makes even a short list move.
+constexpr float kPull = 80;
 constexpr long kSecondsLeft = 3000;
 
-// The first tower, with all its quests open.
+// Selects the first tower, with all of its quests unlocked.
 void chooseStage() {
     const JSON::Document stages = JSON::parse(R"({"stages": [{"stage_id": 10001}]})");
     bench::require(QuestManager::sharedData()->getQuestStageData()->setStageModel(stages), "the stage");
     questChoice().questType = QuestType::Normal;
 }
 
-// All at once, each with an event: two countdowns in every row.
+// Unlocks all special stages and gives each of them an event, so that every row has two countdowns.
 void openSpecialStages() {
     std::string spans;
     for (int index = 0; index < kSpecialStages; ++index)
@@ -41,7 +42,7 @@ void openSpecialStages() {
     questChoice().questType = QuestType::Special;
 }
 
-// Neither guide nor advice covers a list.
+// Disables the guide and the advice, which would cover the lists.
 void disableGuideAndAdvice() {
     ZQDatabaseManager* const records = ZQDatabaseManager::getInstance();
     records->setQuestTutorialStep(ZQDatabaseManager::kQuestTutorialFinished);

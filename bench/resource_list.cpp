@@ -1,5 +1,5 @@
-// Every start holds the server's list against the container folder, and so finds what is missing or damaged.
-// While nothing changed, that must cost no more than summing each container once.
+// A benchmark for the startup check that finds missing or damaged containers. If nothing has changed, the
+// check must not cost more than calculating the checksum of each container once.
 #include <string>
 #include <vector>
 

@@ -1,5 +1,5 @@
-// A long-time player's moves on their way from the reply into the cache, beside reading each of their files
-// once.
+// A benchmark for updating the skill cache with the skills of an experienced player. The baseline only reads
+// the files that describe the skills, each of them once.
 #include "client/data/skill_cache.h"
 
 #include "client/base/format_text.h"
@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kMoves = 550, kElements = 5, kWeapons = 6, kExtensions = 6;
 
-// The plain move of each element and weapon.
+// Returns the skill ID for one combination of element and weapon.
 int skillId(int kind) {
     return 10'000'001 + 100'000 * (1 + kind / kWeapons) + 10'000 * (1 + kind % kWeapons);
 }

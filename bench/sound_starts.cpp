@@ -1,5 +1,5 @@
-// Starting a sound that was played before, as it happens in the middle of a battle: load, bind, play, and let
-// go of it again; beside a bare player of the phone, which opens and decodes the file each time.
+// A benchmark for playing a sound that is already cached, as is usual during a battle. The baseline uses the
+// phone's audio player directly, which opens and decodes the file each time.
 #include "compare.h"
 #include "framework/media/sound/device.h"
 #include "framework/media/sound/media.h"

@@ -1,6 +1,6 @@
-// How long a player waits from the start of the program until its first scene stands, beside a bare window
-// with a GL context and one cleared frame. Each start is a process of its own; both load the libraries of the
-// whole game, which a program with nothing but the window would save.
+// A benchmark for the time from the start of the program to its first drawn scene. The baseline is a bare
+// window with a GL context and one cleared frame. Each start is a new process. To make the comparison fair,
+// the baseline also loads all of the game's libraries.
 #include <SDL.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -35,7 +35,7 @@ int openBareWindow() {
 int openGame(const char* profile) {
     phone::window::RunningPhone phone(phone::device::loadProfile(profile), {.visible = false});
     if (!phone.start()) return 1;
-    engine::Director::shared().setWindowVisible(true);  // a whole first frame
+    engine::Director::shared().setWindowVisible(true);  // draw, although the window is hidden
     phone.frame();
     glFinish();
     std::_Exit(0);

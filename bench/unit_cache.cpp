@@ -1,4 +1,5 @@
-// A long-time player's unit list on its way from the reply's text into the cache, beside yajl's parse alone.
+// A benchmark for parsing the unit list of an experienced player and storing it in the cache. The baseline
+// only parses the text with yajl.
 #include "client/data/unit_cache.h"
 
 #include <yajl/yajl_tree.h>
@@ -27,7 +28,7 @@ void unitRecords(benchmark::State& state) {
     bench::Comparison comparison(state, 2);
     for (auto _ : state) {
         cache.resetCache();
-        // Freeing the trees is not measured.
+        // Declared outside the measured functions, so that freeing the trees isn't measured.
         JSON::Document own;
         yajl_val bare = nullptr;
         comparison.turn(

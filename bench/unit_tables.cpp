@@ -1,6 +1,8 @@
-// Tables of units. A scene with header, footer and 300 icons, from nothing loaded until it has run its first
-// frame, beside the decoding of its pictures alone. And a table of 500 units beside one of 50 with the same
-// faces: until its first frame, and scrolling.
+// Benchmarks for unit tables:
+//
+// - opening a scene with a header, a footer and 300 icons, with empty caches; the baseline decodes the
+//   scene's pictures
+// - opening and scrolling a table of 500 units; the baseline is a table of 50 units with the same portraits
 #include "app/scene/background_layer.h"
 #include "app/widgets/descendants.h"
 #include "on_phone.h"
@@ -54,7 +56,7 @@ BENCHMARK(wholeScene)->Iterations(31)->UseManualTime()->Unit(benchmark::kMillise
 
 constexpr std::size_t kFew = 50, kMany = 500;
 
-// The newest come first, so every table begins with the same fifty.
+// Returns `count` units. The newest fifty are always the same, so every table starts with the same rows.
 std::vector<UserCardInfo> boxOf(std::size_t count) {
     const std::vector<UserCardInfo> faces = support::manyUnits(kFew);
     std::vector<UserCardInfo> units;
@@ -84,7 +86,7 @@ void opening(benchmark::State& state) {
 }
 BENCHMARK(opening)->Iterations(51)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-// To and fro over the rows that both have.
+// Scrolls up and down within the first rows, which are the same in the long and the short table.
 void scrolling(benchmark::State& state) {
     constexpr float kWay = 200;
     const engine::Ref<UnitTableLayer> many = addTable(boxOf(kMany)), few = addTable(boxOf(kFew));

@@ -31,8 +31,9 @@ GameProcess::GameProcess(const std::filesystem::path& program, std::vector<std::
     std::vector<char*> words;
     for (std::string& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
-    // A game is searched for leaks while its threads come and go: see leaks_of_libraries.txt. The test itself
-    // is alone by then, and spares the half second that it takes to name what is no leak.
+    // The leak check in the game has to skip thread-local variables (use_tls=0), because threads may be
+    // starting or ending at the same time; see leaks_of_libraries.txt. The test process has no other threads
+    // during its leak check, and the option would cause false leaks there.
     std::string leakOptions = "LSAN_OPTIONS=use_tls=0";
     std::vector<char*> variables{leakOptions.data()};
     for (char** variable = environ; *variable; ++variable) variables.push_back(*variable);
@@ -42,11 +43,11 @@ GameProcess::GameProcess(const std::filesystem::path& program, std::vector<std::
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0 || (id_ = ::fork()) < 0)
         throw std::system_error(errno, std::generic_category(), "no process for the game");
     if (id_ == 0) {
-        ::prctl(PR_SET_PDEATHSIG, SIGKILL);  // no game outlives a test that crashed or ran out of time
+        ::prctl(PR_SET_PDEATHSIG, SIGKILL);  // the game must not outlive a test that crashes or times out
         ::dup2(ends[1], STDIN_FILENO);
         ::dup2(ends[1], STDOUT_FILENO);
         ::dup2(::open(log.c_str(), O_WRONLY | O_CREAT | O_APPEND, S_IRUSR | S_IWUSR), STDERR_FILENO);
-        ::closefrom(STDERR_FILENO + 1);  // or it would hold the ports of the test's server
+        ::closefrom(STDERR_FILENO + 1);  // otherwise the game would keep the test server's ports open
         ::execve(words.front(), words.data(), variables.data());
         ::_exit(kCouldNotStart);
     }

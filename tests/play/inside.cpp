@@ -44,7 +44,7 @@ void visit(game::OrderContext& context) {
     context.answer = game::Words::quoted(packFailures(checks).bytes() + result.bytes());
 }
 
-// The game ends without the ceremony in which this is usually done.
+// Reports leaks now, because the game exits without running the exit handlers that usually do this.
 void reportLeaks(game::OrderContext&) {
 #ifdef __SANITIZE_ADDRESS__
     __lsan_do_recoverable_leak_check();

@@ -1,4 +1,4 @@
-// A program of play-throughs has two lives: started by ctest it runs its tests, started by one of those it is
+// The main function of every test program. Started by ctest, it runs the tests. Started by a test, it runs
 // the game.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -8,7 +8,8 @@
 #include "game/program.h"
 #include "play/inside.h"
 
-// As in every test program; said here because it also has to hold for the games. See also GameProcess.
+// The sanitizer options of every test program, repeated here so that they also apply to the games that the
+// tests start. See also GameProcess.
 extern "C" const char* __lsan_default_options() {
     return "suppressions=leaks_of_libraries.txt:print_suppressions=0";
 }

@@ -1,5 +1,6 @@
-// Values on their way between a test and its game, which are the same program: numbers, enums and plain
-// structs as their bytes, and strings, vectors, pairs and optionals of what can travel.
+// A buffer that passes values between a test and its game process. Numbers, enums and plain structs are
+// copied byte by byte, because both processes run the same program. Strings, vectors, pairs and optionals of
+// such values are supported too.
 #pragma once
 
 #include <cstring>
@@ -34,7 +35,7 @@ public:
         }
     }
 
-    // In the order in which they were put.
+    // Returns the next value. Values must be read in the order in which they were written.
     template <class T>
     T take() {
         T value{};

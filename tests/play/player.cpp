@@ -1,4 +1,4 @@
-// The player's verbs: each is an order to his game.
+// The player's actions, each of which sends a command to the game.
 #include "play/player.h"
 
 #include <cstdio>
@@ -86,7 +86,7 @@ engine::Image Player::picture() {
 void Player::savePicture(const std::string& name) {
     const char* const folder = std::getenv("PICTURES");
     if (!folder || !*folder) return;
-    static int steps = 0;  // of all players, so that their pictures stand in order
+    static int steps = 0;  // shared by all players, so that their pictures sort in order
     const auto& test = *testing::UnitTest::GetInstance()->current_test_info();
     char step[16];
     std::snprintf(step, sizeof step, "-%03d-", ++steps);
@@ -107,7 +107,7 @@ Parcel Player::visit(std::size_t number, const Parcel& arguments) {
         order("inside " + std::to_string(number) + " " + Words::quoted(arguments.bytes())));
 }
 
-// ---- Hands
+// ---- Touches and keys
 
 void Player::act(const std::string& verb, const std::string& words, Line line) {
     order(verb + " " + words, line);

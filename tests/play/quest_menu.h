@@ -1,4 +1,4 @@
-// The quest menu, where the ways of a single player, a host and a guest begin.
+// Helpers for the quest menu, in which the player chooses to play alone, as a host or as a guest.
 #pragma once
 
 #include "play/scenes.h"
@@ -13,7 +13,7 @@ inline constexpr const char *kSingle = "qst_btn_single_v_1_3_0.png",
                             *kNormal = "qst_btn_normal_v_1_3_0.png", *kSpecial = "qst_btn_sp_v_1_3_0.png",
                             *kTicket = "qst_btn_chicket_v_1_3_0.png";
 
-// Until its buttons answer.
+// Waits until the menu's buttons respond to touches.
 inline void awaitQuestMenu(Player& player) {
     player.waitForScene("QuestSelectScene");
     player.waitFor(picture("qst_bnr_bg_v_1_3_0.png"));
@@ -26,7 +26,7 @@ inline void openQuestMenu(Player& player) {
     awaitQuestMenu(player);
 }
 
-// From the menu's first page to a list of stages.
+// Presses these buttons in order. They must lead from the first page of the menu to a list of stages.
 inline void chooseStages(Player& player, std::initializer_list<const char*> buttons) {
     for (const char* const button : buttons) press(player, button, kButtonLockSeconds);
     player.waitForScene("QuestStageScene");

@@ -1,4 +1,4 @@
-// Short cuts to a scene, for play-throughs that are not about the way there. They need only its name.
+// Functions that open a scene directly, for tests that don't depend on how the player gets there.
 //
 //     Player player(startingAt<MenuScene>({.settings = server.settingsFile()}));
 //     openScene<OptionScene>(player);
@@ -9,12 +9,13 @@
 
 namespace play {
 
-// Within `Player::inside` only, before the game starts. Settings, sound, the font and the installed archives
-// are then as the boot leaves them; nobody is signed in and nothing is downloaded. Later ways to StartScene
-// lead to the real one.
+// Makes the game start with this scene instead of booting. Call this from within `Player::inside`, before the
+// game starts. The settings, sound, font and installed archives are ready, just as after booting, but nobody
+// is logged in and nothing has been downloaded. Only the first start is replaced: opening StartScene later
+// opens the real one.
 void skipBootFor(SceneDoor door);
 
-// The scene is the game's first, at every start.
+// Returns a setup that makes every start of the game open this scene first.
 template <class Scene>
 Setup startingAt(Setup setup = {}) {
     setup.prepare = [earlier = setup.prepare](Player& player) {
@@ -24,7 +25,7 @@ Setup startingAt(Setup setup = {}) {
     return setup;
 }
 
-// From the scene that shows, as if that had asked for it.
+// Opens this scene as if the current scene had requested the change.
 template <class Scene>
 void openScene(Player& player, tamselBase::Transition transition = tamselBase::Transition::Replace) {
     using tamselBase::QVSceneBaseLayer;

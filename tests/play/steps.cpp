@@ -15,7 +15,7 @@ namespace play {
 
 namespace {
 
-constexpr float kServerTimeout = 60;  // seconds of patience: it may have to draw a map first
+constexpr float kServerTimeout = 60;  // in seconds; the server may have to draw a map first
 
 void overwriteOpenField(Player& player, const std::string& text) {
     player.inside([] { engine::EditBox::getActiveBox()->setText(""); });
@@ -25,7 +25,7 @@ void overwriteOpenField(Player& player, const std::string& text) {
 
 }  // namespace
 
-// ---- Words
+// ---- UI texts
 
 std::string uiText(Player& player, int id) {
     return player.inside([](int wanted) { return LanguageManager::getStr(wanted); }, id);
@@ -124,7 +124,7 @@ void awaitEnd(Player& player, Line line) {
     player.waitUntil([&] { return player.hasEnded(); }, "the game's end", kDefaultTimeout, line);
 }
 
-// ---- The rest
+// ---- Other steps
 
 void look(Player& player, const std::string& name, float after) {
     player.pass(after);

@@ -1,5 +1,6 @@
-// A player at the panel of the phone's store, which opens for every payment that the test has not scripted.
-// Scripts are orders: player.order("store payment usual") pays the next one without asking.
+// Helpers for the payment panel of the phone's store. The panel opens for every payment that the test hasn't
+// scripted. To script a payment, send a command: player.order("store payment usual") makes the next payment
+// succeed without opening the panel.
 #pragma once
 
 #include "phone/window/overlay.h"
@@ -14,7 +15,7 @@ inline bool isStorePanelOpen(Player& player) {
     return player.inside([] { return driver().getPhone().getPhone().screen.payment.has_value(); });
 }
 
-// Waits for the panel, and taps.
+// Waits for the payment panel and taps this button.
 inline void answerStore(Player& player, StoreButton button, Line line = Line::current()) {
     player.waitUntil([&] { return isStorePanelOpen(player); }, "the store's panel", kDefaultTimeout, line);
     player.savePicture("store");
@@ -26,7 +27,8 @@ inline void answerStore(Player& player, StoreButton button, Line line = Line::cu
         int(button)));
 }
 
-// Through the shop's list of points, and back to the list below the shop: whether that shows its bar again.
+// Opens the shop's page for buying points, returns to the list below the shop, and checks that the list shows
+// its scroll bar again.
 inline testing::AssertionResult showsBarAfterStore(Player& player) {
     press(player, "shop_btn_top_0001.png");
     player.waitFor(picture("cmn_btn_kessan.png"));

@@ -1,6 +1,7 @@
-// A power cut takes back what has not been synced, and names may reach the disk before their content does. So
-// a file that must not be lost is written under another name and synced, then renamed, and then its folder is
-// synced. This program notes those calls on their way to the system.
+// Tests that important files survive a power cut. Everything that hasn't been synced may be lost, and a
+// file's name may reach the disk before its content. An important file must therefore be written under
+// another name, synced and renamed, and then its folder must be synced. This program records those system
+// calls and forwards them.
 #include <dlfcn.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -18,7 +19,7 @@
 
 namespace {
 
-std::string calls;  // one a line
+std::string calls;  // the recorded system calls, one per line
 
 template <class... Arguments>
 int passOn(const char* function, Arguments... arguments) {

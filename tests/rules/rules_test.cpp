@@ -17,7 +17,7 @@ TEST(Growth, FollowsTheCurveOfItsKind) {
         int level, maxLevel, kind, value;
     } cases[] = {{50, 99, 1, 382}, {50, 99, 2, 337}, {50, 99, 3, 300}, {50, 99, 4, 241}, {50, 99, 5, 200},
                  {50, 99, 0, 0},   {50, 99, 6, 0},   {1, 99, 1, 100},  {99, 99, 4, 500}, {1, 1, 3, 500},
-                 {0, 99, 1, 100},  {8, 11, 3, 379}};  // 0.7 in single precision falls short of it
+                 {0, 99, 1, 100},  {8, 11, 3, 379}};  // in single precision, 0.7 is rounded down
     for (const auto& c : cases)
         EXPECT_EQ(CalcUnitGrowthParameter(100, 500, 1, c.level, c.maxLevel, c.kind), c.value)
             << "level " << c.level << " of " << c.maxLevel << ", kind " << c.kind;

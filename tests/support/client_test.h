@@ -1,4 +1,5 @@
-// A PhoneTest for code that sends requests: it leaves no connector, pause or timer to the next test.
+// A `PhoneTest` for code that sends requests. Its destructor cleans up for the next test: it removes all
+// connectors and request timers, and resumes the job queue.
 #pragma once
 
 #include "client/http/http_connector_table.h"

@@ -1,4 +1,5 @@
-// A disk without room, as this process finds it: no byte goes into any file.
+// Simulates a full disk. After `fillDisk(true)`, this process can't write to any file until `fillDisk(false)`
+// is called.
 #pragma once
 
 #include <sys/resource.h>

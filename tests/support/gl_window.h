@@ -1,5 +1,4 @@
-// A surface to draw on without a display, for the tests of everything that shows something: one for the
-// process, read back pixel by pixel.
+// An offscreen window for tests that draw and read pixels. There is only one per process.
 #pragma once
 
 #include <SDL.h>
@@ -17,7 +16,8 @@ namespace support {
 
 class GlWindow {
 public:
-    // Pixels; 640 x 1136 shows each design point as 2 x 2 of them.
+    // The size is in pixels. At 640 x 1136 pixels, one point of the game's design resolution covers 2 x 2
+    // pixels.
     static GlWindow& open(int width = 640, int height = 1136) {
         static GlWindow& window = *new GlWindow;
         window.resize(width, height);
@@ -32,14 +32,14 @@ public:
         glClearColor(0, 0, 0, 0);
     }
 
-    // The phone takes the GL context away: every GL object is gone. What the engine does about it is up to
-    // the caller.
+    // Simulates a phone that destroys the GL context. All GL objects are lost, and the test must have the
+    // engine recreate any that it still needs.
     void loseContext() {
         SDL_GL_DeleteContext(context_);
         makeContext();
     }
 
-    // All that is drawn, rows from the top.
+    // Returns everything that has been drawn. The top row comes first.
     engine::Image picture() {
         engine::Renderer::shared().flush();
         engine::Image image;
@@ -51,7 +51,7 @@ public:
         return image;
     }
 
-    // The pixel that covers a design point.
+    // Returns the colour of the pixel at a point of the design resolution.
     engine::ColorA at(float x, float y) {
         engine::Renderer::shared().flush();
         const engine::Point pixel = engine::View::shared().pointsToPixels({x, y});
@@ -61,7 +61,7 @@ public:
         return color;
     }
 
-    // Writes the picture where PICTURES names a folder: to look at.
+    // Saves a screenshot if the environment variable PICTURES names a folder.
     void save(const std::string& name) {
         if (const char* folder = std::getenv("PICTURES"))
             picture().writePng(std::string(folder) + "/" + name + ".png");
@@ -110,13 +110,14 @@ private:
     int width_ = 0, height_ = 0;
 };
 
-// Channels that differ by at most `tolerance`.
+// Returns true if red, green and blue each differ by at most `tolerance`.
 inline bool near(engine::ColorA a, engine::ColorA b, int tolerance = 2) {
     return std::abs(a.r - b.r) <= tolerance && std::abs(a.g - b.g) <= tolerance &&
            std::abs(a.b - b.b) <= tolerance;
 }
 
-// A picture of one colour, or painted by a function of the pixel.
+// These functions create a picture, either in a single colour or from a function that returns the colour of
+// each pixel.
 template <class Paint>
 engine::Image paint(int width, int height, Paint&& colorOf) {
     engine::Image image;

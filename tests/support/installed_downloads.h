@@ -1,6 +1,5 @@
-// What the first download leaves on the phone, without a server: the built containers in the cache folder,
-// attached, and the master data read. For tests and benchmarks of screens; they depend on the target
-// `content`.
+// Installs the game's downloads without a server: copies the built containers to the cache folder, attaches
+// them, and reads the master data. Tests and benchmarks that use this must depend on the target `content`.
 #pragma once
 
 #include <filesystem>

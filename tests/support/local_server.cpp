@@ -21,7 +21,7 @@ struct LocalServer::Parts {
 
     Json receive();
     Json send(const Json& order);
-    // For this run, and again for each later one.
+    // Sends the command now and after each restart.
     void standingOrder(const Json& order);
     void fetchNews();
     void hangUp();
@@ -29,10 +29,10 @@ struct LocalServer::Parts {
     const Options options;
     const ServerHome home;
     std::optional<server::ChildProcess> process;
-    int line = -1;  // its standard input and output
+    int line = -1;  // connected to the standard input and output of the server
     Json::Array standingOrders;
 
-    std::vector<Request> requests;  // of all runs
+    std::vector<Request> requests;  // from all runs of the server
     std::size_t firstOfRun = 0, firstRemembered = 0;
     std::vector<std::string> unknown;
 };
@@ -104,7 +104,7 @@ LocalServer::~LocalServer() {
     if (parts_->process) parts_->hangUp();
 }
 
-// ---- How to reach it
+// ---- Addresses and files
 
 const tamselBase::settings::ServiceSettings& LocalServer::settings() const {
     return parts_->home.settings;
@@ -137,7 +137,7 @@ void LocalServer::putContainer(const std::string& type, const std::string& name,
     writeContainer(downloadsFolder() + "/" + type + "/" + name, members, settings().key("resource"));
 }
 
-// ---- Its life
+// ---- Stopping and starting
 
 void LocalServer::start() {
     if (parts_->process) return;
@@ -168,7 +168,7 @@ void LocalServer::stop() {
 void LocalServer::kill() {
     if (!parts_->process) return;
     parts_->fetchNews();
-    if (parts_->options.broker) stopBroker();  // or it might still hold its port at the next start
+    if (parts_->options.broker) stopBroker();  // an old broker might still occupy the port at the next start
     parts_->hangUp();
 }
 
@@ -195,7 +195,7 @@ LocalServer::Player LocalServer::makePlayer(const std::string& nickname, int tut
 }
 
 void LocalServer::winUpTo(const Player& player, std::int64_t stage) {
-    // The hundred ids from a stage's id x 100 on are its quests'. One without a quest counts for nothing.
+    // Quest IDs range from stage * 100 to stage * 100 + 99. Marking IDs that don't exist does no harm.
     const std::int64_t first = stage / 1000 * 1000 * 100, last = stage * 100 + 99;
     sql(R"(
         WITH RECURSIVE quests(id) AS (SELECT ?2 UNION ALL SELECT id + 1 FROM quests WHERE id < ?3)
@@ -261,7 +261,7 @@ void LocalServer::clearFaults() {
     releaseStalled();
 }
 
-// ---- What was asked
+// ---- Recorded requests
 
 std::vector<LocalServer::Request> LocalServer::requests(const std::string& path) {
     parts_->fetchNews();

@@ -1,5 +1,5 @@
-// A port of this machine that nobody else is given while this lives. It refuses connections until a server
-// that sets SO_REUSEADDR listens on it, and again when that has gone.
+// A free port on this machine, reserved for as long as the object exists. The port refuses connections,
+// except while a server is listening on it. That server must set SO_REUSEADDR.
 #pragma once
 
 #include <netinet/in.h>
@@ -28,7 +28,7 @@ public:
 
     int number() const { return number_; }
     int socket() const { return socket_; }
-    // From now on it is taken for any server, too.
+    // Listens on the port, so that no server can use it any more.
     void occupy() const { ::listen(socket_, 1); }
 
 private:

@@ -1,5 +1,5 @@
-// All that a server of a test stands on: a folder, two ports, the house's settings with those ports in them,
-// and small content. LocalServer has one; only who starts a server in another way needs this.
+// The environment of a test server: a folder, two ports, settings with these ports, and small content.
+// `LocalServer` creates its own, so only tests that start the server themselves need this class.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@
 struct ServerHome {
     explicit ServerHome(bool withSmallContent = true);
 
-    // The program and the options that tell it of all this.
+    // Returns the command line that starts the server with this folder and these settings.
     std::vector<std::string> command() const;
 
     const TemporaryFolder folder;

@@ -43,7 +43,7 @@ Json starters(int leader) {
     return {{"leader_element", leader}, {"tutorial_skill_id", kSkill}, {"cards", cards}};
 }
 
-// Of the numbers from 1 to the last.
+// Returns a JSON list of the entries for the numbers 1 to `last`.
 std::string listOf(int last, Json (*entry)(int)) {
     Json list;
     for (int number = 1; number <= last; ++number) list.add(entry(number));

@@ -1,4 +1,4 @@
-// A real MQTT broker on this machine, on a port of its own, which a test may kill and start again.
+// A real MQTT broker on this machine, with its own port. Tests can kill and restart it.
 #pragma once
 
 #include <arpa/inet.h>
@@ -25,7 +25,7 @@ extern char** environ;
 
 class TestBroker {
 public:
-    // Lines of the broker's own settings file.
+    // `settings` contains lines for the broker's configuration file.
     explicit TestBroker(const std::string& settings = "allow_anonymous true") {
         configure(settings);
         start();
@@ -36,19 +36,19 @@ public:
     std::string address() const { return "127.0.0.1:" + std::to_string(port_.number()); }
     std::filesystem::path folder() const { return folder_; }
 
-    // For the next start.
+    // Changes the settings. They take effect at the next start.
     void configure(const std::string& settings) {
         std::ofstream(folder_ / "broker.conf") << "listener " << port_.number() << " 127.0.0.1\nuser root\n"
                                                << settings << "\n";
     }
-    // A file with this user, for the setting password_file.
+    // Creates a password file with this user. Use it for the setting `password_file`.
     void writePasswords(const std::string& file, const std::string& user, const std::string& password) {
         const std::string path = folder_ / file;
         const pid_t tool = run({"mosquitto_passwd", "-b", "-c", path, user, password});
         waitpid(tool, nullptr, 0);
     }
 
-    // Returns once the broker takes connections.
+    // Starts the broker and waits until it accepts connections.
     void start() {
         process_ = run({"mosquitto", "-c", folder_ / "broker.conf"});
         while (!accepts()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -86,12 +86,12 @@ private:
         posix_spawn_file_actions_addopen(&actions, 2, (folder_ / "log").c_str(),
                                          O_WRONLY | O_CREAT | O_APPEND, 0600);
         pid_t process = -1;
-        // Its folder is not in everybody's PATH.
+        // Look in /usr/sbin first, because it isn't in every user's PATH.
         const std::string system = "/usr/sbin/" + words[0];
         const char* program = access(system.c_str(), X_OK) == 0 ? system.c_str() : words[0].c_str();
         const int failure = posix_spawnp(&process, program, &actions, nullptr, arguments.data(), environ);
         posix_spawn_file_actions_destroy(&actions);
-        if (failure != 0) std::abort();  // the package mosquitto is missing
+        if (failure != 0) std::abort();  // the package mosquitto isn't installed
         return process;
     }
 

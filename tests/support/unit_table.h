@@ -1,4 +1,4 @@
-// A box of units as the unit screens list it, for the gallery and for the benchmark of its opening.
+// A table of units like the one on the unit screens, for the gallery and a benchmark.
 #pragma once
 
 #include <vector>
@@ -10,7 +10,7 @@
 
 namespace support {
 
-// Of every card in turn, with ids from 1.
+// Returns `count` units with IDs starting at 1, cycling through all cards.
 inline std::vector<UserCardInfo> manyUnits(std::size_t count) {
     std::vector<UserCardInfo> units;
     while (units.size() < count && !UnitLocalDB::getCardsMaster().empty())
@@ -36,7 +36,7 @@ inline engine::Node* unitCell(const UserCardInfo& unit) {
 }
 
 inline QVListView* unitTable(const std::vector<UserCardInfo>& units) {
-    QVListView* const list = QVListView::create({0, 520}, {320, 470});  // between header and footer
+    QVListView* const list = QVListView::create({0, 520}, {320, 470});  // between the header and the footer
     list->setMaxColumn(5);
     list->setItemIntervalH(10);
     list->setItemIntervalV(28);

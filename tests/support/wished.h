@@ -1,5 +1,5 @@
-// Random and long runs are short by default; variables such as SEED and STEPS ask for another or a longer
-// one.
+// Returns the value of an environment variable as a number, or `usual` if it isn't set. Random and long tests
+// use this for SEED and STEPS, so that they are short by default.
 #pragma once
 
 #include <cstdlib>

@@ -1,4 +1,4 @@
-// The field's zoom, and where a pull points.
+// Tests for the zoom of the field, and for the direction in which a flicked unit moves.
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/operating_player_state.h"
 #include "battle/rules/battle_layers.h"
@@ -43,8 +43,8 @@ TEST(Aim, PointsAgainstThePullInStepsOfTwoDegrees) {
         {{0, -50}, {0, 1}, -360},
         {{-50, 0}, {1, 0}, 90},
         {{0, 50}, {0, -1}, 180},
-        {{-100, -1.5f}, {1, 0}, 90},              // 0.86 degrees
-        {{-100, -2}, {0.99939f, 0.0349f}, -272},  // 1.15 degrees
+        {{-100, -1.5f}, {1, 0}, 90},              // 0.86 degrees, rounded to 0
+        {{-100, -2}, {0.99939f, 0.0349f}, -272},  // 1.15 degrees, rounded to 2
     };
     constexpr Point kUnit{150, 200};
     for (const auto& [pull, direction, rotation] : cases) {

@@ -8,7 +8,8 @@
 
 namespace {
 
-// In the stored file, the numbers of each record count up from 11, and all flags are set.
+// Checks that the members contain 11, 12, 13 and so on, and that all flags are true, as in each record of the
+// stored file.
 void expectCounting(const auto&... members) {
     int number = 10;
     const auto check = [&]<class Member>(Member member) {
@@ -19,8 +20,8 @@ void expectCounting(const auto&... members) {
     (check(members), ...);
 }
 
-// Players have such files on their phones. Never replace this file when a field is added: theirs lack the
-// field, too.
+// Players still have saved battles in this format on their phones. Don't regenerate the file when a field is
+// added: the players' files won't have that field.
 TEST(SavedBattle, OfAnEarlierVersionIsReadCompletely) {
     const std::string folder =
         std::getenv("HOUSE_SOURCE") + std::string("/tests/battle/rules/earlier_version");

@@ -1,5 +1,5 @@
-// A field for tests of the rules: a real physics world and field layer, and none of the scene's flow. Free
-// places come in a row along the area's middle.
+// A test double for the battle field, with a real physics world but no state machine. `mGetFreePos` returns
+// positions in a row along the middle of the area.
 #pragma once
 
 #include <vector>

@@ -54,7 +54,7 @@ TEST(LanguageManager, BothLanguagesTakeTheSameArguments) {
 }
 
 TEST(LanguageManager, NoTextLacksItsThai) {
-    constexpr int kFullStop = 993;  // Thai has none
+    constexpr int kFullStop = 993;  // id of the text for a full stop, which Thai doesn't use
     for (int id = 1; id <= LanguageManager::kTextCount; ++id)
         EXPECT_TRUE(text(id, plmData::kEnglish).empty() || !text(id, plmData::kThai).empty() ||
                     id == kFullStop)
@@ -74,8 +74,8 @@ TEST(LanguageManager, PoemsFillTheBalloonExactly) {
     }
 }
 
-// What the lists that begin so name: `enum Text {kA = 5, kB};`, `constexpr int kC = 5, kD = 9;`. A name
-// without a number counts on.
+// Parses declarations that start with `beginning`, such as `enum Text {kA = 5, kB};`, and returns the value
+// of each constant. As in any enum, a missing value is the previous one plus one.
 std::map<std::string, int> numbersIn(const std::string& code, const std::string& beginning) {
     static const std::regex entry(R"((k\w+)(?: = (\d+))?)");
     std::map<std::string, int> numbers;
@@ -90,7 +90,8 @@ std::map<std::string, int> numbersIn(const std::string& code, const std::string&
     return numbers;
 }
 
-// They stand in an `enum Text`, have "Text" in their names, or are numbers in a call.
+// In the sources, text ids are values of an `enum Text`, constants with "Text" in their names, or numbers in
+// calls to `localizedText`.
 TEST(LanguageManager, HasEveryTextThatTheGameAsksFor) {
     static const std::regex remark("//[^\n]*"), call(R"(\blocalizedText\((\d+))");
     const std::filesystem::path sources = std::filesystem::path(std::getenv("HOUSE_SOURCE")) / "src";

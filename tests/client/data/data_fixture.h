@@ -1,4 +1,4 @@
-// A game that has just been installed: no master data, empty caches, and a clock that the test sets.
+// Fixture for a fresh install, with no master data, empty caches and a manual clock.
 #pragma once
 
 #include <filesystem>
@@ -26,13 +26,13 @@ protected:
         PoolTest::TearDown();
     }
 
-    // The device's clock is hours off, so that whatever goes by it fails.
+    // Sets the server's time. The device's clock is set five hours off, to catch code that relies on it.
     static void setServerTime(std::int64_t seconds) {
         XDiffTime = -5 * kHour;
         tamselBase::util::QVTimeHelper::freezeClocks(1000.0 * static_cast<double>(seconds - XDiffTime), 0);
     }
 
-    // Puts a container where the download would, and attaches it.
+    // Writes a container to the downloads folder and attaches it.
     void download(const std::string& type, const std::string& container,
                   const std::vector<archive_test::MemberSource>& members) {
         std::filesystem::create_directories(cachePath("container/" + type));

@@ -149,7 +149,7 @@ TEST_F(Requests, AReplyIsOpenedWithTheKeyThatSealedItsRequest) {
     settle();
     EXPECT_EQ(JSON::getInteger(connector->json(), "n"), 7);
 
-    // Sent again, it goes with the key of that time.
+    // A request that is sent again uses the current key.
     answer(reply(200, sealed(R"({"n": 8})")));
     HttpConnectorTable::insertConnector(connector.get());
     EXPECT_EQ(JSON::getInteger(ask(connector)->json(), "n"), 8);

@@ -70,7 +70,9 @@ TEST_F(PurchaseTest, WhatTheStoreSaysDecidesWhatThePlayerAndThePlatformHear) {
 
 TEST_F(PurchaseTest, TheBackgroundTellsOfAPurchaseOnlyWhenItIsCredited) {
     runUntilIdle();
-    // The player's own try, and three in the background, before each of which the manager asks too.
+    // The first five requests for the purchase list fail: one from the player's own attempt, and two from
+    // each of the first two background attempts. The third background attempt gets the list, but can't
+    // consume the purchase.
     for (int times = 0; times < 5; ++times) phone->store.script(Request::purchases, Answer::failed);
     phone->store.script(Request::consume, Answer::failed);
     EXPECT_EQ(buy(), kBought);
@@ -92,7 +94,7 @@ TEST_F(PurchaseTest, NoMoneyIsTakenUnlessThePlatformHasOpenedTheTransaction) {
         EXPECT_EQ(buy(), failure(FailReason::platformRefused)) << fault.toJson();
     }
 
-    // The game empties the job thread's queue whenever it goes back to its boot.
+    // If an error takes the player to another scene, the game drops all pending requests.
     HttpExecution::threadPauseImmediate();
     begin();
     runTo(PaymentState::processTransactionStartWait);
@@ -110,7 +112,7 @@ TEST_F(PurchaseTest, NoMoneyIsTakenUnlessThePlatformHasOpenedTheTransaction) {
 TEST_F(PurchaseTest, AfterFiveFailedChecksANewPurchaseIsToldToRestart) {
     server.fail(kReceiptPath, 503, Fault::kAlways);
     EXPECT_EQ(buy(), std::nullopt);
-    // More of them, which are still in the queue when the background gives up.
+    // Adds more failed purchases, which are still queued when the background process gives up.
     for (int more = 0; more < 3; ++more) {
         const Transaction copy = pendingTransactionRecords().at(0).transaction;
         storeReceiptToTransactionRecord(addTransactionRecord(copy), copy, RecordState::consumed);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Somebody else at the file.
+// Simulates another program that uses the database file at the same time.
 class Intruder {
 public:
     explicit Intruder(const std::filesystem::path& file) { sqlite3_open(file.c_str(), &connection_); }
@@ -58,7 +58,7 @@ TEST_F(RecordsTest, ADamagedFileIsMovedAsideAndMadeAnew) {
 
 TEST_F(RecordsTest, APurchaseThatCannotBeWrittenDownStaysInTheStoreForTheNextStart) {
     int payments = 0;
-    for (const char* lock : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE"}) {  // the second lets others read
+    for (const char* lock : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE"}) {  // the second lock still allows reading
         SCOPED_TRACE(lock);
         begin();
         runTo(PaymentState::processRequstPaymentWait);

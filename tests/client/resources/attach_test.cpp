@@ -1,4 +1,5 @@
-// Containers into the pool and out again, and the small controllers that do it for a screen.
+// Tests for attaching containers to the archive pool and detaching them, and for the controllers that do this
+// for single screens.
 #include "client/resources/mesh_resource_controller.h"
 #include "client/resources/resource_manager.h"
 #include "client/resources/resource_test.h"
@@ -77,7 +78,7 @@ protected:
         engine::Callback<void(engine::Object*)> closeDialog;
     };
 
-    // The one way on stage that needs no window.
+    // Attach the screen to the director. A notification node comes on stage at once, even without a window.
     Meshes() { engine::Director::shared().setNotificationNode(screen.get()); }
     ~Meshes() override {
         engine::Director::shared().setNotificationNode(nullptr);

@@ -1,4 +1,4 @@
-// The update check, with the sums that it keeps.
+// Tests for the update check and its stored checksums.
 #include <fstream>
 
 #include "client/resources/container_crc_cache.h"
@@ -9,7 +9,7 @@ namespace {
 
 class Check : public ResourceTest {
 protected:
-    // Nothing when it fails.
+    // Runs the update check. Returns true if an update is needed, or nullopt if the check fails.
     std::optional<bool> needsUpdate(bool checkCrc) {
         server.inject({.path = kLocationPath,
                        .effect = Fault::raw,

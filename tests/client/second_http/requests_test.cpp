@@ -1,4 +1,4 @@
-// Connector and agent against the local server.
+// Tests `ZJHttpConnector` and `ZJHttpAgent` with the local server.
 #include <gmock/gmock.h>
 
 #include "client/base/rb159.h"

@@ -1,4 +1,5 @@
-// The game's own archives, as they were built, against what the game asks for (content/required/).
+// Tests that the built archives contain everything that the game requests by name, as listed in
+// content/required/.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -28,7 +29,8 @@ TEST(Content, TheArchivesHoldAllThatTheGameAsksFor) {
     EXPECT_THAT(catalogue.findTranslationFaults(), testing::IsEmpty()) << "`pack thai` names them all";
 }
 
-// The game gives up a download after a minute, and begins it anew: on a slow line nobody would ever get in.
+// A download times out after a minute and starts again, so a large file would never arrive over a slow
+// connection.
 TEST(Content, EveryDownloadArrivesInTimeOnASlowLine) {
     constexpr std::uintmax_t kMaxFileSize = 1'500'000;  // bytes: 50 seconds at 30 KB/s
     for (const char* const folder : {"downloads", "downloads_th"}) {

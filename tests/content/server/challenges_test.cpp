@@ -1,4 +1,4 @@
-// What the server tells a game of the battle that it is about to fight.
+// Tests for the data that the server sends before a battle.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -113,7 +113,7 @@ TEST_F(Challenges, WhoMayNotGoIsToldWhy) {
     const struct {
         const char* quest;
         Json changes;
-        const char* player;  // what changes in his row, for good
+        const char* player;  // SQL assignments for the player's row, which also apply to later cases
         int code;
     } cases[] = {
         {"/special/stages/20001/quests/2000101", Json::Object{}, "level = 1", 0},

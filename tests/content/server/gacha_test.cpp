@@ -1,4 +1,4 @@
-// What a draw costs and brings, as the server keeps it.
+// Tests the cost and the results of gacha draws on the server.
 #include <gtest/gtest.h>
 
 #include "support/local_server.h"
@@ -105,7 +105,7 @@ TEST_F(Gacha, TheFirstDrawBringsAUnitThatThePlayerLacks) {
         server.sql("UPDATE players SET tutorial_status = 2 WHERE id = ?", {alda.id});
         return draw("1/rare", 1, open("1/rare", 1).json).json["contents"][0];
     };
-    // All but one of each rarity.
+    // Gives the player every unit that the gacha offers, except one of each rarity.
     own("(100001), (100003), (100005), (100007), (100011), (100013), (100015), (100017), (100021), (100023),"
         " (100025), (100027)");
     for (int again = 0; again < 8; ++again) {

@@ -1,4 +1,4 @@
-// The map that the server makes around a player, wherever he stands, and the tiles that come with it.
+// Tests the map that the server creates around a player's position, and the map's tiles.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -65,7 +65,7 @@ TEST_F(Map, AGuildKeepsItsColorOnTheWay) {
     EXPECT_GE(before.size(), 4u);
     for (const auto& [guild, colors] : before) EXPECT_EQ(colors.size(), 1u) << guild;
 
-    // There are seven colours, so the eighth guild has that of the first.
+    // There are only seven colours, so the eighth guild has the same colour as the first.
     server.sql("UPDATE meshes SET guild_number = 7 WHERE guild_number = 1");
     const Guild first = server.sql("SELECT id FROM meshes WHERE guild_number = 0")[0]["id"].integer();
     EXPECT_EQ(colorsOnTheWay().at(first), before.at(first));

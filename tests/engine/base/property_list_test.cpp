@@ -46,7 +46,7 @@ TEST(PropertyList, ReadsEveryKindOfValue) {
 TEST(PropertyList, RefusesWhatIsBrokenOrCutOff) {
     const std::size_t end = kList.find("</dict></plist>") + 7;
     for (std::size_t length = 0; length < end; ++length) {
-        // A buffer of exactly this size lets the address checks see a step too far.
+        // The buffer has exactly this size, so that the address sanitizer detects reads past its end.
         const std::vector<char> part(kList.begin(), kList.begin() + static_cast<std::ptrdiff_t>(length));
         ASSERT_FALSE(readPropertyList({part.data(), part.size()})) << length;
     }

@@ -52,8 +52,8 @@ TEST(Renderer, NeighboursShareADrawCallAndTheOrderOfCallsIsTheOrderOnTheScreen) 
     EXPECT_EQ(window.at(151, 50), kNothing);
 }
 
-// Pictures and flat colours, blended in many ways, over, under and beside each other, turned or not, some
-// moved by their program. Quarters of a point put edges on the middles of pixels.
+// Draws random pictures and flat colours with different blend functions, rotations and shader programs.
+// Coordinates are multiples of a quarter point, so that some edges lie on pixel centres.
 TEST(Renderer, WhatLooksAlikeGoesOutTogetherAndNoPixelChanges) {
     GlWindow& window = GlWindow::open();
     Renderer& renderer = Renderer::shared();
@@ -142,7 +142,8 @@ TEST(Renderer, UniformsHoldForWhatIsDrawnAfterThem) {
     EXPECT_FALSE(broken->initWithSources(kVertexPositionColor, "no shader") && broken->link());
 }
 
-// White light over a half-dark screen: brightness doubles where it falls, with the outline as with the area.
+// White light, drawn as a shape and as a line, must restore the original brightness of a floor that was
+// darkened by half.
 TEST(Renderer, LightTakesBackTheShade) {
     GlWindow& window = GlWindow::open();
     constexpr BlendFunction kLight{GL_DST_COLOR, GL_ONE};
@@ -171,7 +172,7 @@ TEST(View, ShowsTheWholeDesignCentred) {
         view.setFrameSize(c.width, c.height);
         EXPECT_FLOAT_EQ(view.getScale(), c.scale);
         EXPECT_EQ(view.getViewPort(), c.port);
-        // A finger at the picture's upper left corner.
+        // A touch at the picture's upper-left corner.
         const Point corner = view.pixelsToPoints({c.port.origin.x, c.port.origin.y});
         EXPECT_NEAR(corner.x, 0, 1e-3);
         EXPECT_NEAR(corner.y, 568, 1e-3);
@@ -190,7 +191,7 @@ TEST(View, ScissorCutsInDesignPointsAlsoInBandedWindows) {
     renderer.drawFlat(std::array{quad(0, 0, 320, 568, kRed)}, {});
     view.disableScissor();
     renderer.drawFlat(std::array{quad(0, 0, 5, 5, kGreen)}, {});
-    EXPECT_EQ(window.at(-1, 100), kNothing);  // the bands stay free
+    EXPECT_EQ(window.at(-1, 100), kNothing);  // nothing is drawn on the letterbox bars
     EXPECT_EQ(window.at(10.5f, 20.5f), kRed);
     EXPECT_EQ(window.at(39.5f, 59.5f), kRed);
     EXPECT_EQ(window.at(9.5f, 30), kBlue);

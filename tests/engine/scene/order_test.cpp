@@ -1,4 +1,4 @@
-// In which frame things happen when actions, calls and new nodes meet.
+// Tests how soon actions, calls and new nodes take effect: in the current frame or later.
 #include "engine/scene/composed_actions.h"
 #include "engine/scene/instant_actions.h"
 #include "engine/scene/interval_actions.h"

@@ -1,4 +1,4 @@
-// What menus, sliders and edit boxes look like on a real surface.
+// Rendering tests for menus, sliders and edit boxes.
 #include <gtest/gtest.h>
 
 #include <ostream>
@@ -69,7 +69,8 @@ TEST_F(Look, EditBoxClipsItsTextAndShowsItsEnd) {
         box.openKeyboard();
     })->closeKeyboard();
     window.save("edit_box");
-    // The dark end of the long text reaches its margin and not beyond it; its beginning is out of sight.
+    // The end of the long text, which consists of dark blocks, touches the right margin. Its beginning is
+    // clipped.
     EXPECT_TRUE(near(window.at(245, 400), {0, 0, 0, 255}));
     EXPECT_TRUE(near(window.at(254, 400), kPaper));
     EXPECT_TRUE(near(window.at(265, 400), kBlue));

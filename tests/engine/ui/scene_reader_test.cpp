@@ -78,7 +78,7 @@ TEST(SceneReader, BuildsTheTreeAndAsksTheRoot) {
     EXPECT_EQ(root->pressed, 21);
     EXPECT_FALSE(button->getParent()->getChildByTag<MenuItem>(22)->getHandler());
 
-    auto* label = dynamic_cast<TextLabel*>(root->getChildAt(0));  // z -2
+    auto* label = dynamic_cast<TextLabel*>(root->getChildAt(0));  // comes first, because its z is -2
     ASSERT_TRUE(label);
     EXPECT_EQ(label->getTag(), -3);
     EXPECT_STREQ(label->getString(), "ระดับ \"5\"");

@@ -1,4 +1,4 @@
-// Which message leaves when, by a clock that the test moves.
+// Tests for the outbox: which messages it sends, and when. The tests control the clock.
 #include <gtest/gtest.h>
 
 #include "multiplayer/records/record_codec.h"
@@ -24,8 +24,9 @@ protected:
         outbox.emplace(*settings);
     }
 
-    // The messages of one pass: "r/ALL 1 2 sure kept; ..." with their records' numbers, their quality, and
-    // whether the broker is to keep them.
+    // Returns the messages that are sent now, for example "r/ALL 1 2 sure kept; ...": the topic, the ids of
+    // the records, "sure" if the broker has to confirm the message, and "kept" if it has to retain the
+    // message.
     std::string pass() {
         std::string told;
         for (const SyncOutbox::Message& message : outbox->takeMessages()) {
@@ -146,7 +147,7 @@ TEST_F(Outbox, ARecordIsSentAgainUntilItsNumberComesBack) {
     EXPECT_EQ(resendsAfter(1), "r/ALL 1 sure; r/ALL 2 sure; r/ALL 3 sure");
     EXPECT_EQ(std::tuple(last.resend_count, last.sent_at), std::tuple(1, std::int64_t(clock.now())));
 
-    outbox->removeWaitACK(last);  // its echo
+    outbox->removeWaitACK(last);  // a record is also confirmed by its own echo
     Record ack{ACK{.type = 2, .message_id = 1}};
     ack.message_id = 2;
     outbox->removeWaitACK(ack);

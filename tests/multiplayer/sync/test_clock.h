@@ -1,4 +1,4 @@
-// The device's clocks, standing still until the test moves them.
+// A clock for tests. Time passes only when the test moves it.
 #pragma once
 
 #include "framework/core/util/time_helper.h"
@@ -10,7 +10,7 @@ public:
         steady_ += milliseconds;
         set(now_ + milliseconds);
     }
-    // As the network does: no time passes.
+    // Sets the date and time, like a correction from the network. The monotonic clock doesn't change.
     void set(double now) { tamselBase::util::QVTimeHelper::freezeClocks(now_ = now, steady_); }
     double now() const { return now_; }
 

@@ -1,4 +1,5 @@
-// Writes Ogg Vorbis files with a known sine, and measures sines in rendered sound.
+// Writes Ogg Vorbis files that contain a known sine wave, and measures the amplitude of sine waves in
+// rendered sound.
 #pragma once
 
 #include <vorbis/vorbisenc.h>
@@ -55,7 +56,7 @@ inline std::string vorbis(const Tone& tone) {
                     static_cast<float>(tone.amplitude * std::sin(2 * std::numbers::pi * tone.frequency *
                                                                  (done + i) / tone.rate));
         }
-        vorbis_analysis_wrote(&state, count);  // 0 ends the stream
+        vorbis_analysis_wrote(&state, count);  // a count of 0 ends the stream
         done += count ? count : 1;
         while (vorbis_analysis_blockout(&state, &block) == 1) {
             vorbis_analysis(&block, nullptr);
@@ -76,7 +77,7 @@ inline std::string vorbis(const Tone& tone) {
     return file;
 }
 
-// Amplitude of one frequency in a channel of interleaved stereo.
+// Returns the amplitude of `frequency` in one channel of interleaved stereo sound.
 inline double strength(std::span<const float> samples, double frequency, int rate, int channel = 0) {
     double sine = 0;
     double cosine = 0;

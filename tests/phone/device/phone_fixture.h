@@ -1,4 +1,4 @@
-// A phone with a fresh profile and a clock that stands still until moved.
+// Fixture with a phone that has a new profile and a clock controlled by the test.
 #pragma once
 
 #include <gmock/gmock.h>

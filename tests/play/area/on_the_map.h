@@ -1,4 +1,5 @@
-// The short way to an area map that takes touches.
+// Helpers for tests of the area map. They open the map without its tutorial and wait until it accepts
+// touches.
 #pragma once
 
 #include "client/storage/zq_common_data.h"
@@ -8,7 +9,7 @@
 
 namespace play {
 
-// In the middle of its container of tiles, so that the server draws no other.
+// A position in the middle of a container of map tiles, so that the server has to draw only one container.
 inline constexpr double kLatitude = 13.9, kLongitude = 100.7;
 
 inline std::string tileOf(const server::Json& mesh) {
@@ -16,24 +17,24 @@ inline std::string tileOf(const server::Json& mesh) {
     return std::to_string(id / 1000) + "-" + std::to_string(1000 + id % 1000).substr(1) + ".png";
 }
 
-// Row 0 is the northern one, column 0 the eastern one.
+// Returns the screen position of a cell's centre. Row 0 is the northernmost, column 0 the easternmost.
 inline engine::Point middleOfCell(int row, int column) {
     return {288.0f - 64 * column, 418.0f - 64 * row};
 }
 
-// The details of the mesh in which he stands open last.
+// Waits until the map accepts touches, which it does once the details of the player's current mesh are open.
 inline void waitForMap(Player& player) {
     player.waitFor(ofClass("AreaDetailsLayer"), 60);
 }
 
-// Past tutorial and help. Who has no home mesh gets a dialog before the map.
+// Opens the map without its tutorial and help. A player without a home mesh gets a dialog first.
 inline void openMap(Player& player) {
     player.inside([] { ZQCommonData::getInstance()->m_area_tutorial_done = true; });
     skipAdvice(player);
     openScene<AreaMapScene>(player);
 }
 
-// At home, and living in the mesh where he stands.
+// A player who is in his home mesh, with the game on the home screen.
 struct Settled : AtHome {
     explicit Settled(const std::string& language = "en")
         : AtHome(

@@ -1,4 +1,5 @@
-// The rankings of a mesh and the screen of one's own guild: every tab and popup, pages, and the week's end.
+// Tests for the mesh rankings and the screen of the player's guild: every tab and popup, paging, and the end
+// of the week.
 #include <gmock/gmock.h>
 
 #include "app/widgets/descendants.h"
@@ -41,7 +42,7 @@ void openRankings(Player& player, const Json& mesh, ChosenRanking::State tab) {
     waitForScreen(player);
 }
 
-// The finger goes on moving beyond the end, several times in a frame, while the page is on its way.
+// Drags the list past its end to load the next page. The finger keeps moving during the request.
 void pullList(Player& player) {
     player.fingerDown({160, 150});
     for (const float y : {350, 450, 550}) {
@@ -49,7 +50,7 @@ void pullList(Player& player) {
         player.frame();
     }
     player.fingerUp({160, 550});
-    player.pass(0.5f);  // until it has sprung back, and a row lies under the finger again
+    player.pass(0.5f);  // waits for the list to spring back
 }
 
 void openGuild(Player& player) {
@@ -58,7 +59,8 @@ void openGuild(Player& player) {
     waitForScreen(player);
 }
 
-// The first quest, at that place, with a score that grows with the damage.
+// Wins the first quest from a position at this latitude. Returns the player's best score in that mesh. The
+// score increases with `damage`.
 std::int64_t winAt(LocalServer& server, const LocalServer::Player& account, double latitude, int damage) {
     const std::string challenges = "/api/v1/stages/10001/quests/1000101/challenges";
     server.ask(account, "PUT", "/api/v1/location", {{"lat", latitude}, {"lon", kLongitude}});
@@ -73,11 +75,12 @@ std::int64_t winAt(LocalServer& server, const LocalServer::Player& account, doub
     return result["result"]["quest"]["after_point"].integer();
 }
 
-// What is carried over, what is won since, and what lacks to a leader with 1200 points.
+// Checks the segments of a guild's gauge: the points carried over, the points won since then, and the gap to
+// a leader with 1200 points.
 void expectTubesFilled(Player& player) {
     const struct {
         int rank, points, carried;
-        const char* parts;  // foot+height, in drawing order
+        const char* parts;  // bottom+height of each segment, in drawing order
     } kTubes[]{{1, 1200, 600, "10+75 75+75 "},
                {2, 300, 0, "42+107 10+42 "},
                {2, 1300, 0, "150+16 10+150 "},
@@ -96,7 +99,8 @@ void expectTubesFilled(Player& player) {
         EXPECT_EQ(player.inside(partsOf, rank, points, carried), parts);
 }
 
-// Bero, of Alda's guild, has won in their home and next door; she has won less.
+// Bero belongs to Alda's guild and has more points than Alda. He has scored in the guild's home mesh and in a
+// neighbouring mesh.
 void testEveryTabAndPopup(const std::string& language) {
     Settled home(language);
     auto& [server, account, player] = home;
@@ -108,7 +112,7 @@ void testEveryTabAndPopup(const std::string& language) {
     const std::string best = std::to_string(winAt(server, bero, kLatitude, 99'999));
     winAt(server, bero, kLatitude + 1 / 24.0, 90'000);
     winAt(server, account, kLatitude, 2000);
-    // Made-up guilds come and go with the weeks; this rival is always there.
+    // Add a fixed rival, because the guilds that the server makes up change from week to week.
     const LocalServer::Player fenn = server.makePlayer("Fenn");
     server.ask(fenn, "PUT", "/api/v1/meshes/change_base", {{"lat", 0}, {"lon", 0}});
     winAt(server, fenn, kLatitude, 100);
@@ -157,7 +161,8 @@ void testEveryTabAndPopup(const std::string& language) {
     EXPECT_TRUE(player.sees(uiText(player, 745)));
     press(player, kClose, kButtonLockSeconds);
 
-    // From the closed window, then from the list; his comment is fetched once.
+    // Open Bero's details twice, first with the list closed and then from the open list. His comment must be
+    // requested only once.
     for (const bool isOpen : {false, true}) {
         if (isOpen) press(player, kOpenWindow, kButtonLockSeconds), player.savePicture("members");
         player.tap(picture("rank_myg_sled_1st_v_1_3_0.png"));
@@ -168,7 +173,8 @@ void testEveryTabAndPopup(const std::string& language) {
     }
     EXPECT_EQ(server.requests(kLookUps).size(), 1u);
 
-    // The shop borrows the header, which then leads nowhere new.
+    // The shop has the same header. After the player returns from it, the guild button must not open the
+    // guild screen a second time.
     press(player, "cmn_button_diamond.png", kButtonLockSeconds);
     waitForScreen(player);
     press(player, kBack, kButtonLockSeconds);
@@ -189,7 +195,8 @@ TEST(Rankings, EveryTabAndPopupInThai) {
 }
 
 TEST(Rankings, LongPullsBringEachPageOnce) {
-    constexpr int kMembers = 95, kEqualInARow = 7;  // so that equal scores lie across every page's end
+    // Members are tied in groups of seven, so that each page ends in the middle of a tie.
+    constexpr int kMembers = 95, kEqualInARow = 7;
     Settled home;
     auto& [server, account, player] = home;
     const Json mesh = dashboardOf(server, account)["base_mesh"];
@@ -199,7 +206,7 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
     for (int place = 0; place < kMembers; ++place) {
         const std::string name = "P" + std::to_string(place);
         const int id = kMembers - place;
-        // Made up, so that no rivals join them.
+        // Marking these members as made-up players keeps the server from adding rivals.
         server.sql(
             "INSERT INTO players (id, nickname, is_made_up, stamina, last_accessed, created_at) VALUES (?, "
             "?, TRUE, 0, 0, 0)",
@@ -210,7 +217,7 @@ TEST(Rankings, LongPullsBringEachPageOnce) {
     }
     openRankings(player, mesh, ChosenRanking::kPersonal);
 
-    // The first one catches the list on its way.
+    // The first pull catches the list while it is still scrolling.
     player.inside([] {
         descendantsOf<tamselApp::ui::QXListView>(tamselBase::QVSceneBaseLayer::top())
             .at(0)
@@ -285,7 +292,7 @@ TEST(Rankings, WhatFailsLeadsHome) {
         player.waitForScene(kHomeScene);
         waitForScreen(player);
     };
-    openScene<RankingCurrentMeshScene>(player);  // with no mesh chosen
+    openScene<RankingCurrentMeshScene>(player);  // no mesh has been chosen
     readAndGoHome(54);
 
     server.refuse("/api/v1/meshes/*/member_ranking", server::area::kOutOfRange);
@@ -304,7 +311,7 @@ TEST(Rankings, WhatFailsLeadsHome) {
     openRankings(player, mesh, ChosenRanking::kPersonal);
     for (int pull = 0; pull < 10 && server.requests(kPages).empty(); ++pull) {
         pullList(player);
-        player.pass(0.5f);  // until a row lies under the finger again
+        player.pass(0.5f);  // waits for the list to spring back
     }
     readAndGoHome(54);
     EXPECT_EQ(server.requests(kPages).size(), 1u);

@@ -1,4 +1,4 @@
-// Where the download leads.
+// Tests for how the game continues after a successful or a failed download.
 #include "boot.h"
 #include "client/resources/battle_resource_controller.h"
 #include "client/storage/low_storage.h"
@@ -73,7 +73,7 @@ TEST(Boot, WhoHasGoneOnElsewhereWhileTheTitleWaitedIsToldSo) {
 }
 
 TEST(Boot, AListThatLacksAKindOfResourceLeadsBackToTheTitle) {
-    LocalServer server;  // of the small content, which has no tips
+    LocalServer server;  // serves the small content set, which has no tips
     Player player(phoneFor(server));
     signIn(player, server.makePlayer());
     passTitle(player);

@@ -21,9 +21,9 @@ void watchFirstDraw(Player& player) {
         return false;
     };
     player.waitUntil([&] { return player.inside(hasEnded); }, "the unit's last star", kBootTimeout);
-    player.tap(kEmptySpot);  // opens its detail
+    player.tap(kEmptySpot);  // opens the details of the unit
     player.pass(1);
-    player.tap(kEmptySpot);  // calls the guide
+    player.tap(kEmptySpot);  // makes the guide appear
     tapThroughSpeeches(player, {878, 880, 883});
     player.pass(1);
     if (player.scene() == kGacha) player.tap(kEmptySpot);

@@ -1,4 +1,4 @@
-// The first run's step through the gacha.
+// Helpers for the part of the first run in which the player draws a unit from the gacha.
 #pragma once
 
 #include "first_run.h"
@@ -7,9 +7,9 @@ namespace first_run {
 
 inline constexpr const char* kGacha = "GachaScene";
 
-// From the gacha's screen, under the guide. Ends with the yes.
+// Follows the guide on the gacha screen until the first draw has been confirmed.
 void askForFirstDraw(Player& player);
-// The effect, the unit and the guide's words about it, to the nickname.
+// Watches the draw animation, and taps through the guide's speeches until the nickname screen is shown.
 void watchFirstDraw(Player& player);
 
 inline void makeFirstDraw(Player& player) {

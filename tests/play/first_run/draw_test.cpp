@@ -1,4 +1,4 @@
-// The guided draw, by itself.
+// Tests for the guided draw alone, without the steps before it.
 #include "draw.h"
 
 #include "play/scenes.h"
@@ -15,7 +15,7 @@ TEST(FirstDraw, ARefusedOneIsGuidedAgainAndItsUnitJoinsTheTeam) {
     server.refuse("/api/v1/gacha/*/transactions", 31001);
     askForFirstDraw(player);
     player.waitFor(picture(kOk));
-    // Now with all offers, the rare one far down.
+    // With this tutorial status, the server sends all offers, and the rare one is far down the list.
     server.sql("UPDATE players SET tutorial_status = 3 WHERE id = ?", {account.id});
     confirm(player, kNotObtained);
     player.back();

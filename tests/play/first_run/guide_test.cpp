@@ -1,4 +1,4 @@
-// The guide's means, over a test screen: his speech, his gate, spotlights and hands.
+// Tests for the guide: its speeches, spotlights and pointing hands, and the touches that it blocks.
 #include "app/guide/hand_guides.h"
 #include "app/guide/spotlight_layer.h"
 #include "app/guide/zq_quest_tutorial_layer.h"
@@ -10,7 +10,7 @@
 using engine::Point;
 using engine::Rect;
 
-// One colour that counts the touches which reach it.
+// A plain scene that counts the touches that reach it.
 class GuidedScene : public tamselBase::QVScene<GuidedScene>, public ZQTutorialLayerEventListener {
 public:
     void initScene() override {
@@ -70,7 +70,8 @@ TEST_P(Guide, EachModeLetsThroughWhatItPointsAtAndNothingBefore) {
             },
             int(mode));
         const Point inside{light.getMidX(), light.getMidY() + 1};
-        EXPECT_FALSE(reaches(player, inside));  // too early to turn a page; it starts the unit's view
+        // This touch is too early to close a speech. With kGachaUnitView, it makes the guide appear.
+        EXPECT_FALSE(reaches(player, inside));
         for (const int speech : speeches) {
             awaitSpeech(player, speech);
             if (speech != speeches.back()) {

@@ -44,7 +44,7 @@ engine::Node* findBelow(engine::Node* parent, const std::string& className) {
     return nullptr;
 }
 
-// What the screen asks of him.
+// What the player has to do next.
 struct Cue {
     enum Kind { None, Read, Tap, Flick, FreePlay, Over } kind = None;
     int step = 0;

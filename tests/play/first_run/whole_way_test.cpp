@@ -1,4 +1,4 @@
-// The whole first run, from a phone that has never met the server into the first quest's battle.
+// Plays the complete first run, up to the battle of the first quest, on a phone that is new to the server.
 #include "draw.h"
 #include "lessons.h"
 
@@ -54,7 +54,7 @@ TEST(WholeFirstRunInPieces, AfterEachKillItGoesOnWithTheSameAccountAndOneDraw) {
     comesBackTo("InformationScene", "game step 5");  // the notices, as for any player
     press(player, kOk);
     player.tap(picture("myp_btn_quest.png"));
-    awaitSpeech(player, 844);  // he still waits at the quests
+    awaitSpeech(player, 844);  // the guide is still waiting in the quest menu
 
     EXPECT_EQ(server.requests(kGuest).size(), 1u);
     const auto count = [&](const std::string& method, const std::string& path) {

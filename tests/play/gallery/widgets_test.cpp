@@ -1,4 +1,4 @@
-// Labels and buttons, lists, what waits, what lies behind, and the motions that all screens share.
+// Tests for the shared UI: labels, buttons, lists, loading layers, backgrounds and animations.
 #include "app/loading/http_loading_layer.h"
 #include "app/loading/loading_animation_layer.h"
 #include "app/scene/background_layer.h"
@@ -147,7 +147,7 @@ TEST_P(Gallery, Backgrounds) {
     look("backgrounds", 2);
 }
 
-// Each on a badge of its own, seen at four moments.
+// Plays each animation on its own badge, and saves a screenshot at four points in time.
 TEST_P(Gallery, Motions) {
     open([] {
         using Motion = UIAnimation;

@@ -1,4 +1,4 @@
-// What the way home asks the server, and what becomes of its failures.
+// Tests for the requests on the way to the home screen, and for what happens if one of them fails.
 #include <gmock/gmock.h>
 
 #include "client/data/cache_update_manager.h"
@@ -46,7 +46,7 @@ void invalidateCaches(Player& player, int stale) {
         stale);
 }
 
-// The first word of each path, in their order.
+// Returns the first component of each requested API path, in order.
 std::string requestedPaths(LocalServer& server) {
     constexpr std::string_view kApi = "/api/v1/";
     std::string asked;
@@ -156,7 +156,7 @@ TEST(HomeLoader, WaitsForEachReplyAndStopsAtAForcedReload) {
     invalidateCaches(player, ~0);
     openScene<MyPageScene>(player);
     awaitRequests(player, server, kDashboard);
-    player.tap(engine::Point{290, 25});  // the footer's menu
+    player.tap(engine::Point{290, 25});  // the menu button in the footer
     EXPECT_EQ(player.scene(), "MyPageScene");
     EXPECT_EQ(server.requests("/api/v1/*").size(), 1u);
 

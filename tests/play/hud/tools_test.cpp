@@ -1,4 +1,4 @@
-// The developer's overlay and log, which nothing in the game opens.
+// Tests for the developer's overlay and log, which can't be opened from within the game.
 #include "battle/view/battle_debug.h"
 #include "battle/view/battle_log_layer.h"
 #include "play/scenes.h"

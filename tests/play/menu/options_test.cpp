@@ -1,4 +1,4 @@
-// The options, heard and stored.
+// Tests that the options are stored and change the sound.
 #include "app/sound/sound_manager.h"
 #include "client/storage/zq_database_manager.h"
 #include "engine/ui/slider.h"
@@ -45,7 +45,7 @@ TEST(Options, VolumesAreHeard) {
     slide(player, kEffects, 0.5f);
     EXPECT_NEAR(loudnessOfEffect(player), effect / 3, effect / 6);
 
-    // Music that was stopped in silence comes back.
+    // Music that was stopped while muted must start again when the volume is raised.
     answer(player, kBack);
     pressRow(player, "top_0005");
     EXPECT_LT(loudnessOfMusic(player), 0.001f);

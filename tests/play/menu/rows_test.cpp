@@ -1,4 +1,5 @@
-// The menu's two pages: where each row leads and how the player comes back; the tie; starting over.
+// Tests for the two menu pages: where each row leads and how the player comes back, linking the game to an
+// account, and resetting the game.
 #include <gmock/gmock.h>
 
 #include "client/base/plm_data.h"
@@ -21,7 +22,7 @@ void expectEvent(Player& player, const std::string& action) {
     EXPECT_THAT(player.records("event"), Contains(Values{"Pressed:UI", "Pressed:UI:" + action, "", "0"}));
 }
 
-// The browser lies over the game until it is tapped.
+// Checks that the browser has opened this page, and closes the browser with a tap.
 void expectBrowser(Player& player, const std::string& path) {
     EXPECT_THAT(player.records("url").back().at(0), EndsWith(path));
     player.tap(engine::Point(160, 284));

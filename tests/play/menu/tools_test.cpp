@@ -1,4 +1,4 @@
-// The developer tools, which only a test opens.
+// Tests for the developer tools, which only tests can open.
 #include <filesystem>
 
 #include "client/account/identity.h"
@@ -26,7 +26,7 @@ void openCheatPage(Player& player) {
 TEST(Tools, TheCheatPageIsObeyedByItsLinksAndNoOtherPageIs) {
     InTheMenu home;
     auto& [server, account, player] = home;
-    openScene<CheatScene>(player);  // switched off
+    openScene<CheatScene>(player);  // the cheat page is disabled
     player.waitForScene(kHomeScene);
 
     server.set(Switch::cheatPage);
@@ -110,7 +110,8 @@ TEST(Environments, AChoiceIsStoredAndForgetsThePlayer) {
     player.tap("Staging(staging01)");
     awaitEnd(player);
 
-    engine::SettingsStore settings;  // each start chooses the first environment again
+    // Check the stored choice before the restart, because each start selects the first environment again.
+    engine::SettingsStore settings;
     settings.open(player.profileFolder() + "/settings.json");
     EXPECT_EQ(settings.getInteger("environment", 0), 3);
 

@@ -1,5 +1,5 @@
-// All the chance of one run. Only the generator is the standard library's: its distributions give other
-// numbers on other machines, and a seed has to repeat its run on each.
+// The source of all random numbers of a run. A seed has to give the same run on every machine, so this class
+// doesn't use the distributions of the standard library, which differ between implementations.
 #pragma once
 
 #include <cstddef>
@@ -16,7 +16,8 @@ public:
     int below(int count) { return int(roll() * count); }
     float between(float least, float most) { return least + float(roll()) * (most - least); }
     const auto& oneOf(const auto& all) { return all[std::size_t(below(int(std::size(all))))]; }
-    // The heavier, the likelier.
+    // Returns a random element. An element is more likely to be chosen if `weightOf` returns a higher weight
+    // for it.
     template <class All, class Weigh>
     const auto& oneOf(const All& all, Weigh weightOf) {
         double whole = 0;
@@ -28,7 +29,7 @@ public:
     }
 
 private:
-    // From 0 to less than 1.
+    // Returns a random number in the range [0, 1).
     double roll() { return double(generator_()) / 0x1p32; }
 
     std::mt19937 generator_;

@@ -14,13 +14,13 @@ namespace {
 constexpr int kStepsForErrand = 30, kStepsAtItsEnd = 20;
 constexpr double kCoveredWeight = 0.3, kMinWeight = 1e-9;
 
-// Seven right taps in a row do not come by chance, so it has been shown this way: parts of the controls'
-// kinds, from the last to the first.
+// The controls that lead into a battle, last one first, each given by a part of its `kind`. The monkey would
+// hardly find the complete sequence by chance.
 constexpr char kBattle[] = "BattleScene", kToQuests[] = "cmn_footer_icon_quest";
 constexpr std::string_view kWayToBattle[] = {"cmn_btn_yes",   "cmn_btn_battlestart", "cmn_btn_select",
                                              "qst_friend_bg", "qst_btn_quest_bg",    "qst_btn_stage_bg",
                                              "StageListItem", "qst_btn_single",      kToQuests};
-constexpr double kBattleShare = 0.2;  // of errands
+constexpr double kBattleShare = 0.2;  // share of errands whose target is a battle
 
 std::vector<const Control*> towardsBattle(const Observation& observation) {
     const bool isOnItsWay =
@@ -35,7 +35,7 @@ std::vector<const Control*> towardsBattle(const Observation& observation) {
     return found;
 }
 
-// Nothing is to be done in these, or no tap leads there.
+// Scenes that no tap leads to, or in which there is nothing to do.
 constexpr std::string_view kScenesWithoutErrands[] = {
     "StartScene",      "GpsStandbyScene", "RedirectScene",    "MyPageScene",     "ResourceDownloadScene",
     "AccountBanScene", "UpgradeScene",    "MaintenanceScene", "BattleDeckScene", "QuestStartScene"};
@@ -44,7 +44,8 @@ double rarity(int times) {
     return std::pow(1 + times, -2);
 }
 
-// A table's many cells lure no more than a single button.
+// Chooses a control at random, weighted by `weightOf`. Controls of the same kind share their weight, so that
+// a table with many cells isn't chosen more often than a single button.
 template <class Lure>
 const Control& choose(Dice& dice, const Observation& observation, Lure weightOf) {
     std::map<std::string, int> alike;

@@ -1,5 +1,5 @@
-// What the monkey remembers, so that it gets around: how often it has tried each kind of control, and which
-// one led from where to where. Now and then it sets out for a scene that it hardly knows.
+// The monkey's navigation. It remembers how often each kind of control has been tried, and which scene each
+// control opens. From time to time, it chooses an errand: a rarely visited scene to go to.
 #pragma once
 
 #include <map>
@@ -15,15 +15,15 @@ class Navigator {
 public:
     explicit Navigator(Dice& dice) : dice_(dice) {}
 
-    // Once for each step.
+    // Call this after each step, with the current scene.
     void recordStep(const std::string& scene);
 
-    // From here to the end of its errand.
+    // True if a path from the current scene to the target scene is known.
     bool knowsTheWay() const;
-    // Null when none shows.
+    // Returns a control that leads closer to the target scene, or null if none is visible.
     const Control* onTheWay(const Observation& observation);
 
-    // Of a glance with controls.
+    // `leastTried` and `any` may only be called if at least one control is visible.
     const Control& leastTried(const Observation& observation);
     const Control& any(const Observation& observation);
 
@@ -31,12 +31,13 @@ private:
     const Control& take(const Control& control);
     void chooseErrand();
     std::vector<const Control*> towardsErrand(const Observation& observation);
-    // From each scene that has a known way to the errand's.
+    // Returns the number of taps to the target scene, for each scene with a known path.
     std::map<std::string, int> distances() const;
 
     Dice& dice_;
     std::map<std::string, int> tries_, stepsIn_;
-    std::map<std::string, std::map<std::string, std::string>> ways_;  // scene, kind of control, next scene
+    // Maps a scene and a kind of control in it to the scene that the control opens.
+    std::map<std::string, std::map<std::string, std::string>> ways_;
     std::string scene_, lastTaken_, errand_;
     int stepsToNextErrand_ = 0;
 };

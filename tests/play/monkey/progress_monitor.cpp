@@ -9,15 +9,17 @@ namespace monkey {
 
 namespace {
 
-// Moves outside of battles. A circle of title, error and title changes its scene and is no way on.
+// The run fails after this many moves without reaching the home screen or a turn in a battle. This also
+// catches a loop between the title and an error, where the scene keeps changing but the game is stuck.
 constexpr int kMaxAbsence = 2500;
 
 constexpr std::size_t kStretches = 6;
 struct GrowthLimit {
-    std::size_t minStretchLength;  // homecomings
-    std::size_t allowedGrowth;     // from one stretch to the next
+    std::size_t minStretchLength;  // number of visits to the home screen
+    std::size_t allowedGrowth;     // allowed growth from one stretch to the next
 };
-// The bytes hold the cached textures, which come in for a long time.
+// The byte count includes cached textures, which keep accumulating for a long time. It therefore needs longer
+// stretches.
 constexpr GrowthLimit kWithObjects{2, 40}, kWithBytes{12, 2 << 20};
 
 std::vector<std::size_t> minimumOfEachStretch(std::span<const std::size_t> sizes) {
@@ -28,8 +30,8 @@ std::vector<std::size_t> minimumOfEachStretch(std::span<const std::size_t> sizes
     return least;
 }
 
-// Caches fill, too, but ever more slowly: the first stretch is theirs, and after it no rise may be less than
-// half of the first.
+// Returns true if the sizes keep growing like a leak. Caches grow too, but ever more slowly. To rule them
+// out, the first stretch is ignored, and each later increase must be at least half of the first one.
 bool onlyGrows(std::span<const std::size_t> sizes, GrowthLimit limit) {
     if (sizes.size() < kStretches * limit.minStretchLength) return false;
     const std::vector<std::size_t> least = minimumOfEachStretch(sizes);

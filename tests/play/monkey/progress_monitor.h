@@ -1,4 +1,4 @@
-// Judges a run from the monkey's glances: whether it gets on, and whether the game gives back what it takes.
+// A monitor that checks whether a run makes progress and whether the game leaks memory.
 #pragma once
 
 #include <map>
@@ -11,19 +11,20 @@ namespace monkey {
 
 class ProgressMonitor {
 public:
-    // In moves without another scene or another board. From the first on, the monkey tries in earnest and the
-    // server behaves.
+    // Numbers of moves without a change of the scene or the board. After kMovesUntilStuck, the monkey stops
+    // causing faults and only tries to leave the scene. After kMaxMovesInPlace, the run fails.
     static constexpr int kMovesUntilStuck = 60, kMaxMovesInPlace = 700;
 
-    // What is wrong; empty when all is well.
+    // Returns a description of the problem, or an empty string if there is none.
     std::string judge(const Observation& observation);
-    // The game is a new process.
+    // Call this after restarting the game, because the memory sizes of two processes can't be compared.
     void forgetSizes() { objects_.clear(), bytes_.clear(); }
 
     bool isStuck() const { return movesInPlace_ >= kMovesUntilStuck; }
-    // How often each was entered.
+    // Returns the number of times that each scene was entered.
     const std::map<std::string, int>& visits() const { return visits_; }
-    // Objects and bytes over the homecomings of this process.
+    // Returns a report of the memory used since the last start of the game. The visits to the home screen are
+    // divided into stretches, and the report lists the lowest number of objects and bytes in each stretch.
     std::string sizes() const;
 
 private:
@@ -32,7 +33,7 @@ private:
     std::map<std::string, int> visits_;
     std::string scene_, board_;
     int movesInPlace_ = 0, movesAwayFromHome_ = 0;
-    std::vector<std::size_t> objects_, bytes_;  // at each homecoming
+    std::vector<std::size_t> objects_, bytes_;  // sizes at each visit to the home screen
 };
 
 }  // namespace monkey

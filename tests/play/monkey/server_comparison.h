@@ -1,5 +1,5 @@
-// Holds what the game believes of its player against what the server would tell it now. The two may differ
-// while something is under way; what goes on differing is a lie that the player reads.
+// A check that the game and the server agree on the player's data. They may differ for a while, for example
+// during a request, but a lasting difference means that the game shows stale data.
 #pragma once
 
 #include <map>
@@ -12,11 +12,12 @@ namespace monkey {
 
 class ServerComparison {
 public:
-    // After a move, while the server is well. Each lie is told once, when it has lasted.
+    // Returns the differences that have lasted for several moves. Each difference is returned only once. Call
+    // this after a move, and only while the server works normally.
     std::vector<std::string> judge(World& world);
 
 private:
-    std::map<std::string, int> ages_;  // in moves
+    std::map<std::string, int> ages_;  // number of moves that each difference has lasted
 };
 
 }  // namespace monkey

@@ -1,5 +1,5 @@
-// The monkey can tell growth from filling caches only after hours. Going to one screen and back, again and
-// again, tells it at once: a cache takes something at the first visit or two, a leak at every one.
+// These tests find memory leaks by visiting each screen several times. A cache only grows during the first
+// visit or two, but a leak grows with every visit. The monkey test needs hours to tell the two apart.
 #include <algorithm>
 #include <vector>
 
@@ -15,9 +15,9 @@ using play::openScene;
 
 constexpr int kVisits = 4;
 constexpr float kStay = 1;                       // seconds
-constexpr std::size_t kAllowedBytes = 16 << 10;  // for each visit; the phone keeps its log and records
+constexpr std::size_t kAllowedBytes = 16 << 10;  // per visit, because the phone's log and records grow
 
-// Those that need nothing chosen before.
+// Screens that can be opened directly, without selecting anything on another screen first.
 constexpr decltype(&openScene<MenuScene>) kScreens[] = {
     openScene<MyPageViewScene>,    openScene<InformationScene>, openScene<ProfileScene>,
     openScene<FriendScene>,        openScene<MessageBoxScene>,  openScene<MissionScene>,

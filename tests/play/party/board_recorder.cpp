@@ -14,7 +14,8 @@ namespace play {
 
 namespace {
 
-// By their numbers: a piece that was made anew stands elsewhere in the world's order.
+// Describes all pieces, sorted by number. Their order in the physics world can differ between the members,
+// because recreating a piece changes its position there.
 std::string describePieces(const BattleScene& scene) {
     std::map<int, std::string> pieces;
     for (const auto [body, piece] : Battle::piecesOf(scene.getWorld())) {
@@ -29,7 +30,7 @@ std::string describePieces(const BattleScene& scene) {
     return all;
 }
 
-// It looks before the scene has its frame.
+// A recorder that looks at the battle in every frame, before the scene is updated.
 struct BoardRecorder : engine::Object {
     void update(float) override {
         const BattleScene* const scene = BattleScene::spInstance;
@@ -44,7 +45,8 @@ struct BoardRecorder : engine::Object {
         const bool begins = scene->mEnemyAttackStarting || scene->mStep == Battle::kStepOperateSelect ||
                             scene->mStep == Battle::kStepWaitingFriendAttack;
         if (canSendBoard) {
-            // It holds once the action is closed, and only on the device that has told it.
+            // Don't record this board yet. It is only recorded once the action has ended, and only if this
+            // device is the one that sends the board.
             pendingBoard = {moment(scene->mActionSerial - 1, " ends"), describeEnd(*scene)};
         } else if (hasAppliedBoard) {
             history[moment(scene->mActionSerial - 1, " ends")] = describeEnd(*scene);
@@ -67,7 +69,7 @@ struct BoardRecorder : engine::Object {
     std::optional<std::pair<std::string, std::string>> pendingBoard;
 };
 
-BoardRecorder* recorder = nullptr;  // the scheduler's
+BoardRecorder* recorder = nullptr;  // retained by the scheduler
 
 }  // namespace
 

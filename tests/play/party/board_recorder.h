@@ -1,5 +1,5 @@
-// Notes in a member's game how the board stands at the two moments at which all must agree: when an action's
-// board is told or taken, and when the next action is about to begin.
+// A recorder for the board in a member's game. It records the board at the two moments when all members must
+// agree: when the board is sent or applied after an action, and just before the next action.
 #pragma once
 
 #include <map>
@@ -9,10 +9,10 @@
 
 namespace play {
 
-// "round 1, action 3 ends" and the like, to the board at that moment.
+// The board at each recorded moment, keyed by a name such as "round 1, action 3 ends".
 using BoardHistory = std::map<std::string, std::string>;
 
-// From now on; what was noted before is forgotten.
+// Starts recording and discards all earlier records.
 void startRecordingBoards(Player& member);
 BoardHistory boardHistoryOf(Player& member);
 

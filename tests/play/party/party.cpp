@@ -40,7 +40,7 @@ Party::Party(Options options) : PlayerGroup(options), quest_(options.quest) {
     for (int member = 0; member < size(); ++member) (*this)[member].setFrameRate(kFrameRate);
 }
 
-// ---- The way in
+// ---- Entering the battle
 
 std::string Party::challengesOf(const std::string& room) const {
     return room + "/normal/stages/" + std::to_string(quest_ / kQuestsPerStage) + "/quests/" +
@@ -174,12 +174,12 @@ void Party::kill(int member) {
 }
 
 void Party::skip(float seconds) {
-    anyone().pass(kCheckInterval);  // what has been said is heard before
+    anyone().pass(kCheckInterval);  // lets messages in flight arrive before the skip
     for (const int member : present) (*this)[member].skip(seconds);
     anyone().pass(kCheckInterval);
 }
 
-// ---- Ends
+// ---- The end of the battle
 
 void Party::confirm(int member, const std::string& partOfDialog, float timeout) {
     (*this)[member].waitFor(part(partOfDialog), timeout);

@@ -1,4 +1,5 @@
-// What the play-throughs of the quest screens share: a player at a known hour, and his wins.
+// Helpers for the tests of the quest screens. The server's clock starts at a fixed time, and tests can mark
+// quests as won.
 #pragma once
 
 #include "app/chrome/header_view.h"
@@ -7,12 +8,12 @@
 
 namespace play {
 
-// In Thailand. The Lantern Festival is closed on that Sunday, and begins with the Monday.
+// Times in Thailand: a Sunday when the Lantern Festival is still closed, and the Monday when it opens.
 inline constexpr std::int64_t kLastSundayOfJanuaryAt2310 = 1'801'411'800;
 inline constexpr std::int64_t kMondayAt1130 = 1'801'456'200;
 
 struct OnQuestRoad : AtHome {
-    // He has read the advice.
+    // Marks the help of all screens as read.
     explicit OnQuestRoad(std::int64_t time = kMondayAt1130, const std::string& language = "en")
         : AtHome({.language = language,
                   .prepare = [time](LocalServer& server, const auto&) { server.setClock(time); }}) {
@@ -20,7 +21,7 @@ struct OnQuestRoad : AtHome {
         refreshHeader();
     }
 
-    // With what the server says of him now.
+    // Updates the header with the current values from the server.
     void refreshHeader() {
         player.inside(
             [](const std::string& user) {
@@ -37,7 +38,7 @@ struct OnQuestRoad : AtHome {
             server.sql("INSERT INTO cleared_quests VALUES (?, ?, 0)", {account.id, quest});
     }
 
-    // The paths asked for since the last call, without their common beginning.
+    // Returns the paths requested since the last call, without their common prefix "/api/v1".
     std::vector<std::string> requestedPaths() {
         std::vector<std::string> paths;
         for (const auto& request : server.requests("/api/v1/*"))

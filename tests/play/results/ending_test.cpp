@@ -1,4 +1,5 @@
-// From the last blow to the next scene, in each order of the server's reply, the victory's end and the taps.
+// Tests for the transition from the last hit to the next scene. The cases vary the order of the server's
+// reply, the end of the victory text and the player's taps.
 #include <map>
 #include <set>
 
@@ -15,8 +16,8 @@ constexpr const char* kResultPath = "*/success";
 
 struct Order {
     const char* name;
-    float replyAfter;     // seconds from the report; the victory's own wait ends after two
-    float firstTapAfter;  // seconds from the reply; below 0 the player taps all along
+    float replyAfter;     // seconds after the request; the battle always waits for at least two seconds
+    float firstTapAfter;  // seconds after the victory text appears; negative to tap from the start
 };
 
 void tapFor(Player& player, float seconds) {

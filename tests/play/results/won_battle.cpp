@@ -54,7 +54,8 @@ std::uint64_t cardOfRarity(int rarity) {
     throw DriverError("no card of that rarity");
 }
 
-// Each is 30 short of level 5.
+// Adds the units of the party. Before the battle, each unit needed 30 more experience points to reach level
+// 5.
 void addParty(BattleClearResultData& result) {
     for (std::size_t slot = 0; slot < BattleUnitData::sMyUnitsOnField.size(); ++slot) {
         const BattleUnitData& piece = *BattleUnitData::sMyUnitsOnField[slot];

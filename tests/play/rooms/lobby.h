@@ -1,4 +1,5 @@
-// What the play-throughs of the rooms' screens share: one game, and other players who only ask the server.
+// A fixture for the room screens, with one real game client and simulated players who only send requests to
+// the server.
 #pragma once
 
 #include "play/rooms.h"
@@ -17,7 +18,7 @@ struct Lobby : PlayerGroup {
         player.setFrameRate(20);
     }
 
-    // Gives the room's id.
+    // Opens a room as another player and returns the room's id.
     std::string hostAs(const LocalServer::Player& other, const Json& changes = Json::Object{}) {
         Json request{{"location", "13.75,100.5"},
                      {"quest_id", "1000101"},
@@ -43,7 +44,7 @@ struct Lobby : PlayerGroup {
         player.tap(picture(kToRoomButton));
         player.waitFor(picture("cmn_btn_reload_02.png"));
     }
-    // The only room that is listed, which is that of Bero.
+    // Joins Bero's room, which is the only one in the list.
     void joinBero() {
         search();
         player.tap("Bero");

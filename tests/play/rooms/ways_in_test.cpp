@@ -1,4 +1,4 @@
-// How players come into one room: by their place, by a watchword, by a link.
+// Tests for finding a room: by location, with a watchword, or through a link.
 #include <gmock/gmock.h>
 
 #include "client/data/player_records.h"
@@ -85,7 +85,7 @@ TEST(Rooms, ALinkLetsAFriendInOnce) {
         player.waitFor(part("Bero"));
         answer(player, kYes);
     };
-    // Until the game gives up, and begins anew at the title.
+    // Breaks the connection until the game gives up and returns to the title.
     const auto breakConnection = [&](const std::string& path, const char* button) {
         constexpr int kRetries = 3;
         lobby.server.inject({.path = path, .effect = Fault::cutLine, .times = 1 + kRetries});
@@ -253,7 +253,7 @@ TEST(Rooms, AFullBoxOrStaleDataKeepsThePlayerOut) {
     Lobby lobby;
     Player& player = lobby.player;
     constexpr const char *kJoin = "/api/v1/multi/rooms/*/join", *kExtend = "cmn_btn_extend.png";
-    // The popup is closed first, and then its way out is taken.
+    // Closes the popup the first time, and presses its button the second time.
     const auto refuseTwice = [&](const char* path, int code, const Target& button) {
         lobby.server.refuse(path, code, 2);
         player.tap(button);
@@ -305,7 +305,8 @@ TEST(Rooms, EachRefusalHasItsWayOut) {
     confirm(player, 205);
     player.waitForScene(kHomeScene);
 
-    // A link to a room that is gone is used up, and the search fails too.
+    // The link leads to a missing room, so the game drops it after one attempt. The next tap searches for
+    // other rooms, which the server refuses here.
     player.order("link vireririzovova://multi/rooms/gone");
     pressMenuButtons(player, {});
     lobby.openDeckChoice(0, false);

@@ -1,4 +1,5 @@
-// The floor of all screens, with the game's own pictures: the start, the hub, waiting and loading.
+// Tests for the features that all screens share: the start, redirects, waiting and loading. They use the
+// game's own pictures.
 #include <gmock/gmock.h>
 
 #include "app/loading/http_loading_layer.h"
@@ -78,7 +79,8 @@ TEST(Shell, EveryNumberOfTheHubLeadsSomewhere) {
             SceneDoor* door = &doorOf<StartScene>;
             for (const auto& [number, its] : doors)
                 if (number == id) door = its;
-            // The real scenes want a player who is signed in; that their doors are there is enough.
+            // The real scenes need a player who is logged in, so replace each one with a test scene. Only
+            // check that the real one is registered.
             const SceneDoor real = std::exchange(*door, [] { return ++opened, doorOf<ShellTestScene>(); });
             EXPECT_NE(real, nullptr) << id;
             opened = 0;

@@ -1,4 +1,5 @@
-// What the play-throughs of the shop share: a player with a purse, and what header and server hold of it.
+// Helpers for the shop tests: a player with a given number of points and coins, and checks of these numbers
+// in the header and on the server.
 #pragma once
 
 #include "app/chrome/global_footer.h"
@@ -17,7 +18,7 @@ inline constexpr const char *kStoreButton = "shop_btn_top_0001.png", *kTenPoints
                             *kFiftyPoints = "shop_btn_purchase_q.png";
 
 struct Customer : AtHome {
-    // `columns`: assignments to his row of the players.
+    // `columns` is the SET clause of an SQL update of the player's row, such as "kpoint = 5".
     explicit Customer(const std::string& columns, const std::string& language = "en")
         : AtHome({language, [&](LocalServer& itsServer, const LocalServer::Player& itsAccount) {
                       itsServer.sql("UPDATE players SET " + columns + " WHERE id = ?", {itsAccount.id});
@@ -30,7 +31,7 @@ struct Customer : AtHome {
         press(player, "cmn_button_diamond.png");
         player.waitForScene("ShopScene");
     }
-    // A dialog that has that text somewhere.
+    // Confirms the dialog that contains this text.
     void acknowledge(int text, Line line = Line::current()) {
         confirm(player, part(uiText(player, text), line), line);
     }
@@ -41,7 +42,7 @@ struct Customer : AtHome {
         EXPECT_EQ(stored("kpoint"), points);
         EXPECT_EQ(headerOf(player).premiumPoints, points);
     }
-    // Whether both hang in the scene that shows, and lead away from it.
+    // Returns true if the header and the footer belong to the current scene and can be used to leave it.
     bool sceneHasChrome() {
         return player.inside([] {
             const auto* const header = dynamic_cast<SceneHeader*>(HeaderControler::m_view->getController());

@@ -1,4 +1,5 @@
-// What premium points buy: stamina, boxes and the VIP room's packages. Beside that room, the entry of codes.
+// Tests for everything that premium points can buy: stamina, larger boxes, and the packages of the VIP room.
+// The screen for entering codes is tested here too.
 #include "play/shop/at_shop.h"
 
 namespace {
@@ -13,7 +14,7 @@ constexpr Service kStamina{"shop_btn_top_0002.png", "cmn_btn_hprecovery.png", "/
     kSkillBox{"shop_btn_top_0004_v_2_1_0.png", "cmn_btn_skill_list_extend_v_2_1_0.png",
               "/api/v1/increase_active_skill_box_capacities"};
 
-// As the profile holds them.
+// Returns the capacities of the boxes, as stored in the profile.
 std::string boxes(Player& player) {
     return player.inside([] {
         const UserProfile* const profile = UserProfileManager::getInstance();
@@ -45,7 +46,8 @@ TEST_P(Services, EachCostsOnceThoughItsReplyIsLost) {
     EXPECT_EQ(customer.stored("skill_box"), 60);
 }
 
-// It may be paid: another try would pay for a second one.
+// The player may already have paid for the larger box. The game must not retry any further, because he might
+// pay twice.
 TEST(Boxes, WhoseReplyBreaksOffIsSentToTheLogin) {
     Customer customer("kpoint = 20");
     auto& [server, account, player] = static_cast<AtHome&>(customer);
@@ -120,7 +122,7 @@ TEST_P(Services, AVipPackageIsBoughtOnceAtItsLevel) {
     look(player, "vip");
     EXPECT_TRUE(player.sees("2/3") && player.sees("1500"));
     const auto buy = [&] { press(player, kBuy), player.savePicture("question"), press(player, kYes); };
-    // The arrows never stand still.
+    // Tap the arrow's position, because the arrows never stop moving.
     const auto turn = [&](const char* arrow) {
         player.tap(player.find(picture(arrow)).place), player.pass(1.5f);
     };

@@ -1,4 +1,5 @@
-// Detail popup, skill editor and chooser, one over the other, under each screen that allows it.
+// Tests for the detail popup, the skill editor and the skill chooser, opened on top of each other on each
+// screen that allows them.
 #include "app/units/skills/skill_equip_layer.h"
 #include "client/data/skill_cache.h"
 #include "play/skills/skill_box.h"
@@ -9,7 +10,7 @@ namespace {
 
 struct Owner {
     std::string scene;
-    // From any scene to the leader's detail popup.
+    // Opens `scene` and then the leader's detail popup. Can be called from any scene.
     void (*openDetail)(SkillBox& game);
     bool refusalRestarts = true;
 };
@@ -50,7 +51,8 @@ const Owner kOwners[] = {
      false},
 };
 
-// Hears every touch that the editor lets through, before anything else does.
+// A layer that fails the test if a touch gets past the editor. It is next in line for touches after the
+// editor.
 struct Spy : engine::Layer {
     bool touchBegan(engine::Touch* touch, engine::Event*) override {
         ADD_FAILURE() << "a touch came through at " << touch->getLocation().x << ", "
@@ -67,7 +69,8 @@ struct UnderOwner : testing::Test, SkillBox {
             spy->setTouchMode(engine::TouchMode::OneByOne);
             spy->setTouchPriority(SkillEquipLayer::kTouchPriority + 1);
             spy->setTouchEnabled(true);
-            // Beside the editor, and so beyond the reach of its own locks.
+            // Add the spy next to the editor instead of inside it, so that it still works while the editor is
+            // locked.
             engine::Node* const editor = node(ofClass("SkillEquipLayer"));
             editor->getParent()->addChild(spy, 0, kSpyTag);
         });
@@ -75,7 +78,7 @@ struct UnderOwner : testing::Test, SkillBox {
     void removeSpy() {
         player.inside([] { node(ofClass("UnitDetailLayer"))->removeChildByTag(kSpyTag); });
     }
-    // On the header, the footer and the back button of the screen.
+    // Taps the screen's header, footer and back button, and checks that nothing happens.
     void expectTapsAroundToDoNothing(const std::string& layers) {
         for (const engine::Point place : {engine::Point{25, 25}, {290, 25}, {12, 85}, {160, 562}, {250, 560}})
             player.tap(place);

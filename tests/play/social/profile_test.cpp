@@ -1,4 +1,4 @@
-// The profile, and how others see what is typed there.
+// Tests for the profile, and for how it appears to other players.
 #include "play/social/social.h"
 
 namespace play {
@@ -52,7 +52,7 @@ TEST(Profile, TheLongestAndOddestWordsShowAsTyped) {
     EXPECT_TRUE(player.sees(picture("flag_thai.png"))) << "in the header";
     EXPECT_TRUE(player.sees(name)) << "in the header, while he has no guild";
 
-    // As his own friend he sees his plate.
+    // Make the player his own friend, so that he can see his profile as others see it.
     server.sql("INSERT INTO friendships (id, player_id, friend_id) VALUES (0, ?1, ?1)", {account.id});
     openScene<FriendScene>(player);
     player.waitFor(picture("cmn_btn_approval.png"));

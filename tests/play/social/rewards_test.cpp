@@ -1,4 +1,4 @@
-// The gift box and the missions.
+// Tests for the gift box and the missions.
 #include "app/chrome/header_view.h"
 #include "app/scene/opened_from.h"
 #include "client/data/dashboard_info_manager.h"
@@ -24,7 +24,7 @@ TEST(Gifts, AGiftReachesTheHeaderOnce) {
     player.tap(premium);
     look(player, "gift");
     tapAndAwaitClose(player);
-    tapAndAwaitClose(player);  // to try again
+    tapAndAwaitClose(player);  // agrees to retry the request
     player.waitUntil([&] { return headerOf(player).premiumPoints != points; }, "the points");
     EXPECT_EQ(headerOf(player).premiumPoints, points + 50);
     EXPECT_EQ(dashboardOf(server, account)["kpoint"], points + 50);
@@ -34,7 +34,8 @@ TEST(Gifts, AGiftReachesTheHeaderOnce) {
     tapAndAwaitClose(player);
     EXPECT_EQ(server.requests("/api/v1/user_gifts/*").size(), 2u);
 
-    // Off to the shop while the coins still fly; what is spent there stays spent.
+    // The player opens the shop while the coin animation is still running. Points that he spends there must
+    // not reappear in the header.
     player.tap(coins);
     tapAndAwaitClose(player);
     player.waitUntil(
@@ -96,7 +97,7 @@ TEST(Missions, EachChallengeOpensItsScreen) {
                                          {6, "UnitBuildupScene"},
                                          {8, "UnitEvolutionScene"},
                                          {9, "UnitSellScene"},
-                                         {10, "AreaMapTutorialScene"},  // at a first visit
+                                         {10, "AreaMapTutorialScene"},  // on the first visit
                                          {11, "GachaScene"},
                                          {13, kHomeScene}}) {
         challenge(mission);
@@ -104,7 +105,7 @@ TEST(Missions, EachChallengeOpensItsScreen) {
         player.pass(0.5);
     }
 
-    // The shop only covers it.
+    // The shop opens on top of the missions screen and doesn't replace it.
     player.inside([] { OpenedFrom<MissionScene>::setPrevScene(FromBy::Menu); });
     challenge(12);
     player.waitForScene("ShopScene");
@@ -125,14 +126,14 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     openScene<MissionScene>(player);
     player.waitFor(translated(player, "First light"));
     look(player, "missions");
-    player.tap(engine::Point{220, 90});  // the running hint, under which the list goes on
+    player.tap(engine::Point{220, 90});  // closes the scrolling hint, which covers part of the list
     player.pass(kWindowAnimationSeconds);
     EXPECT_FALSE(player.sees(picture(kClose)));
     EXPECT_FALSE(player.sees(translated(player, "Tower climber")));
 
     server.inject({.path = "/api/v1/missions/1", .effect = Fault::loseReply});
     takeReward(player, translated(player, "First light"));
-    tapAndAwaitClose(player);  // to try again
+    tapAndAwaitClose(player);  // agrees to retry the request
     player.waitFor(picture(kClose));
     look(player, "reward");
     EXPECT_EQ(headerOf(player).premiumPoints, points + 10);
@@ -140,7 +141,7 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
 
     player.waitFor(translated(player, "Tower climber"));
     EXPECT_FALSE(player.sees(picture("cmn_font_new_l.png")));
-    player.back();  // locked
+    player.back();  // has no effect, because the back key is locked
     player.waitFor(picture("cmn_font_new_l.png"));
     look(player, "new_mission");
     player.tap(translated(player, "Over the edge"));
@@ -156,7 +157,7 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     EXPECT_FALSE(player.sees(ofClass("CommonPopupYesNoLayer")));
     player.tap(picture("mission_tab_not_receive_off.png"));
 
-    // This one brings the review.
+    // This reward unlocks the mission to write a review.
     takeReward(player, translated(player, "Tower climber"));
     tapAndAwaitClose(player, kClose);
     player.pass(3);
@@ -168,7 +169,7 @@ TEST(Missions, ARewardBringsTwoMissionsOneByOne) {
     player.back();
     player.tap(translated(player, "Spread the word"));
     tapAndAwaitClose(player, "cmn_btn_challenge.png");
-    tapAndAwaitClose(player);  // it is completed already
+    tapAndAwaitClose(player);  // confirms that the mission has already been completed
     player.waitForScene(kHomeScene);
 }
 

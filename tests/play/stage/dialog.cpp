@@ -47,7 +47,7 @@ bool Dialog::build(const std::string& title, const std::string& question, const 
                                 3.4f * kMargin};
     const float left = (screen.width - size.width) / 2, bottom = (screen.height - size.height) / 2;
 
-    window_ = Layer::create();  // grows about the middle of the screen
+    window_ = Layer::create();  // scaled up from the centre of the screen
     NinePartSprite* const sheet = stretched("stage_panel.png", size);
     sheet->setPosition(left, bottom);
     window_->addChild(sheet);

@@ -1,4 +1,5 @@
-// The driver itself: lives of a game, several at once, time, threads, and what must fail a play-through.
+// Tests for the test driver: restarts, several games at once, time, threads, and errors that the driver must
+// report as failures.
 #include <gmock/gmock.h>
 #include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
@@ -29,7 +30,7 @@ namespace {
 
 constexpr char kAwkwardText[] = "say \"ok\"\nok\n\\ สวัสดี";
 
-// Counts taps, and shows a text that is hard to put into a line.
+// A layer that counts taps, and shows a text that is hard to send as a single line.
 class Counter : public engine::Layer {
 public:
     static void open() {
@@ -70,7 +71,7 @@ unsigned framesOf(Player& player) {
     return player.inside([] { return Director::shared().getTotalFrames(); });
 }
 
-// What failed in the life of one player.
+// Creates a player, passes him to `life`, and returns the messages of all test failures.
 std::string failuresOf(const std::function<void(Player&)>& life) {
     testing::TestPartResultArray results;
     {
@@ -124,7 +125,7 @@ TEST(Driver, InACompanyTimePassesForAllAlike) {
     Player players[]{Player(onStage()), Player(onStage()), Player(onStage())};
     LockstepGroup lockstep{&players[0], &players[1], &players[2]};
     const auto expectFrames = [](Player& player, unsigned frames) {
-        while (framesOf(player) < frames) std::this_thread::yield();  // the last one or two
+        while (framesOf(player) < frames) std::this_thread::yield();  // one or two frames may still run
         EXPECT_EQ(framesOf(player), frames);
     };
 
@@ -218,7 +219,7 @@ TEST(Driver, PatienceIsNotSpentWhileAThreadWorks) {
 }
 
 TEST(Driver, FramesThatNobodySeesStillFillTextures) {
-    // Paints while the frame is drawn.
+    // A node that paints into a texture while the frame is being drawn.
     struct Painter : engine::Node {
         void draw() override {
             canvas->begin();
@@ -249,7 +250,7 @@ TEST(Driver, WhatGoesWrongInTheGameFailsTheTest) {
     EXPECT_THAT(failuresOf([](Player& player) { player.inside([] { EXPECT_EQ(1, 2) << "in there"; }); }),
                 HasSubstr("in there"));
     const auto die = [] {
-        std::signal(SIGABRT, SIG_DFL);  // the checks would report it instead
+        std::signal(SIGABRT, SIG_DFL);  // without this, the sanitizers would report the abort
         std::abort();
     };
     EXPECT_THAT(failuresOf([&](Player& player) { player.inside(die); }), HasSubstr("The game died"));

@@ -1,5 +1,5 @@
-// A walk through the stage's pages with lists, animations, particles and music, and a look at the bands
-// beside the game.
+// Tests for the stage's pages with lists, animations, particles and music, and for the borders around the
+// game.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -44,11 +44,11 @@ protected:
 
 TEST_F(MediaPagesTest, RowsScrollUnderTheFingerAndTakeTaps) {
     open("Rows");
-    // Every scene asks for it and still wants its touches.
+    // Every scene makes this call, which must not block the scene's own touches.
     player.inside([] { setUserInteractionEnabled(false, 999); });
     player.tap("Lime");
     EXPECT_TRUE(player.sees("You like: 1"));
-    player.pass(0.1f);  // a list takes no two taps at once
+    player.pass(0.1f);  // the list ignores a second tap right after the first
     player.tap("Apple");
     player.pass(0.1f);
     player.tap("Lime");
@@ -135,7 +135,7 @@ TEST_F(MediaPagesTest, ShowPlaysFromTheArchiveAndBringsSurprises) {
     player.tap("Pause");
     player.pass(4);
     EXPECT_TRUE(player.sees("Surprises: 1"));
-    // Back over the moment that has just passed.
+    // Plays the animation backwards, so that it passes the frame that triggers the surprise again.
     player.tap(picture("stage_off.png"));
     player.tap("Go on");
     player.waitFor("Surprises: 2", 1);
@@ -227,7 +227,7 @@ TEST(Border, FillsWhatTheGameLeavesFree) {
     const struct {
         const char* name;
         int width, height;
-        Point band;  // pixels from the top left
+        Point band;  // in pixels from the top left
     } cases[] = {{"wide", 1280, 720, {100, 360}}, {"tall", 1080, 2340, {540, 60}}};
     for (const auto& [name, width, height, band] : cases) {
         Player player(onStage({.options = {"--size", std::to_string(width) + "x" + std::to_string(height)}}));

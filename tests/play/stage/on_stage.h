@@ -1,4 +1,4 @@
-// How a play-through gets to the stage's first page: Player player(onStage());
+// A setup for tests that start on the first page of the stage: Player player(onStage());
 #pragma once
 
 #include "play/scenes.h"

@@ -1,11 +1,11 @@
-// One page of the stage. To add one, put one file into pages/:
+// The base class for the pages of the stage. To add a page, add a file to pages/:
 //
 //     class CloudsPage : public Page {
 //         void build() override { add(text("Clouds", 20), 148, 300); }
 //     };
 //     const PageEntry entry{55, {"Clouds", "เมฆ"}, makePage<CloudsPage>};
 //
-// The stage puts the title above it, turns the pages and looks after the back key.
+// The stage itself shows the title, switches between pages and handles the back key.
 #pragma once
 
 #include <vector>
@@ -17,7 +17,7 @@ namespace stage {
 
 class Page : public engine::Layer {
 public:
-    // The sheet that a page fills, in points from its lower left corner.
+    // Size of the page in points. Positions on the page are relative to its lower-left corner.
     static constexpr float kWidth = 296, kHeight = 424, kMiddle = kWidth / 2;
 
     bool init() final;
@@ -31,12 +31,12 @@ protected:
         addChild(node);
         return node;
     }
-    // At the left edge, beside what it names.
+    // Adds a caption at the left edge, next to the control that it describes.
     void caption(const Words& words, float y);
 };
 
 struct PageEntry {
-    // Pages stand in the order of these numbers.
+    // Pages are sorted by `place`.
     PageEntry(int place, Words title, Page* (*make)());
     int place;
     Words title;

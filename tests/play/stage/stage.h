@@ -1,4 +1,5 @@
-// Pages that try everything the game is made of. No way leads here from the game (on_stage.h).
+// The stage: a test scene whose pages try out the building blocks of the game. The game itself never opens
+// it; see on_stage.h.
 #pragma once
 
 #include <cstddef>
@@ -8,13 +9,15 @@
 
 namespace stage {
 
-// The screen around a page: background, title, the buttons that turn the pages, the back key.
+// The frame around a page: the background, the title, the buttons for the previous and the next page, and the
+// back key.
 class Stage : public tamselBase::QVScene<Stage> {
 public:
     enum class From { Nowhere, Left, Right };
-    // Takes the place of the running scene; `from` is the side from which the page slides in.
+    // Replaces the running scene with the stage, showing this page. The page slides in from the side given by
+    // `from`.
     static void open(std::size_t page, From from = From::Nowhere);
-    // The same page anew, after a change of the language.
+    // Recreates the current page after a change of language.
     static void reopen();
 
     std::size_t getPageNumber() const { return number_; }
@@ -29,7 +32,7 @@ private:
     void showNext(engine::Object*);
     void leave(class Dialog* dialog);
 
-    // Of the one that is built next.
+    // The next page to create, and the side from which it slides in.
     static inline std::size_t s_page = 0;
     static inline From s_from = From::Nowhere;
 

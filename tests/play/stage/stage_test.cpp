@@ -1,4 +1,4 @@
-// A walk through every page of the stage.
+// Tests for every page of the stage.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -17,7 +17,7 @@ class StageTest : public testing::Test {
 protected:
     void open(const char* title) {
         while (!player.sees(title)) {
-            player.tap(picture("stage_arrow.png"));  // the last one drawn turns forward
+            player.tap(picture("stage_arrow.png"));  // the front one of the two arrows opens the next page
             player.waitForScene("Stage");
         }
         player.pass(0.4f);

@@ -15,7 +15,8 @@ namespace {
 
 constexpr const char* kTapSound = "stage_tap.ogg";
 
-// A face of a button: the stretched picture with the caption on it, which sinks with the pressed one.
+// Creates the picture for one state of a button: a stretched background with a caption. `lift` is the height
+// of the caption above the centre; pressed buttons use a smaller value.
 Node* face(const std::string& picture, const std::string& caption, const Size& size, float lift) {
     Node* const face = Node::create();
     face->setContentSize(size);
@@ -89,7 +90,7 @@ Menu* menu(const std::vector<MenuItem*>& items) {
 }
 
 void playSound(const std::string& name) {
-    // Kept until they have ended; the oldest goes when too many sound together.
+    // Keep each sound alive until it has finished. If too many are playing, remove the oldest one.
     static std::vector<std::unique_ptr<phone::audio::Player>> playing;
     constexpr std::size_t kMaxPlaying = 6;
     phone::audio::Output* const output = phone::audio::output();

@@ -1,4 +1,4 @@
-// The stage's look: its colours, texts, panels and buttons, and its words in the player's language.
+// The look of the stage: colours, text, panels and buttons. Also translates the stage's texts.
 #pragma once
 
 #include <string>
@@ -16,25 +16,25 @@ struct Words {
     const char* english;
     const char* thai;
 };
-// In the player's language.
+// Returns the text in the player's language.
 std::string translate(const Words& words);
 
-// `width` 0: one line, as wide as it is; else it wraps there.
+// Creates a label. If `width` is 0, the text isn't wrapped.
 engine::TextLabel* text(const std::string& words, float size, engine::Color color = kInk, float width = 0,
                         engine::TextAlignment alignment = engine::TextAlignment::Center);
-// A stretched picture, standing on its lower left corner.
+// Creates a stretched picture with its anchor point in the lower-left corner.
 engine::NinePartSprite* stretched(const std::string& picture, const engine::Size& size);
 
 enum class ButtonStyle { Strong, Calm };
-// Sounds when it is pressed.
+// Creates a button that plays a sound when it is pressed.
 engine::MenuItemSprite* button(const std::string& caption, const engine::Size& size,
                                engine::MenuItem::Handler handler, ButtonStyle style = ButtonStyle::Strong);
-// On and off; the sender of the handler is a MenuItemToggle.
+// Creates an on-off switch. The handler receives the MenuItemToggle as its sender.
 engine::MenuItemToggle* onOff(bool on, engine::MenuItem::Handler handler);
-// Its items count from the parent's lower left corner.
+// Creates a menu. Item positions are relative to the lower-left corner of the menu's parent.
 engine::Menu* menu(const std::vector<engine::MenuItem*>& items);
 
-// One of the stage's sounds, "stage_tap.ogg" for instance.
+// Plays one of the stage's sounds, for example "stage_tap.ogg".
 void playSound(const std::string& name);
 
 }  // namespace stage

@@ -1,4 +1,5 @@
-// The account screens: login and registration, a game that moves to another phone, the page that ties one.
+// Tests for the account screens: login, registration, moving a game account to another phone, and giving a
+// guest a permanent login.
 #include "client/base/plm_data.h"
 #include "play/scenes.h"
 #include "server/frame/secrets.h"
@@ -53,7 +54,7 @@ TEST_P(Accounts, APlayerMistypesHisPasswordAndThenFindsHisGame) {
     }
     EXPECT_EQ(storedOn(player), "step 0");
 
-    // While the request is on its way, nothing that he does counts.
+    // While the request is in flight, the game ignores all input.
     server.forgetRequests();
     server.inject({.path = kLogin, .effect = Fault::stall});
     player.tap(picture("plm_btn_ok.png"));
@@ -64,7 +65,7 @@ TEST_P(Accounts, APlayerMistypesHisPasswordAndThenFindsHisGame) {
     server.releaseStalled();
     player.waitForScene(kHomeScene, kBootTimeout);
     EXPECT_EQ(storedLogin(player), account.username + " " + account.password + " loginnm");
-    EXPECT_EQ(server.requests(kLogin).size(), 2u);  // the second is the boot's
+    EXPECT_EQ(server.requests(kLogin).size(), 2u);  // the second request is sent during the boot
 }
 
 TEST_P(Accounts, ANewPlayerRegisters) {
@@ -153,9 +154,10 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
     newPhone.tap(picture(kOk));
     awaitTitle(newPhone);
     EXPECT_TRUE(newPhone.sees(part("ID: " + account.userCode)));
-    EXPECT_FALSE(newPhone.sees(picture("plm_login_btn.png")));  // it would replace the game's only key
+    // There must be no login button, because a login would replace the only key to this player's game.
+    EXPECT_FALSE(newPhone.sees(picture("plm_login_btn.png")));
     press(newPhone, "saport-buttren.png");
-    press(newPhone, "menu_btn_transfer.png");  // as this would
+    press(newPhone, "menu_btn_transfer.png");  // another transfer would replace the key too
     decline(newPhone, kGameGivesWay);
     press(newPhone, "menu_btn_transfer.png");
     agree(newPhone, kGameGivesWay);
@@ -168,7 +170,7 @@ TEST_P(Accounts, AGameMovesToAnotherPhone) {
     oldPhone.restart();
     oldPhone.waitFor(uiText(oldPhone, kGameHasMoved));
 
-    // Had he registered, he would have a login that opens his game on any phone.
+    // Simulate a registered account. Its player can log in on any phone.
     server.sql("UPDATE publisher_users SET email = 'alda@example.org' WHERE id = ?", {account.uuid});
     oldPhone.restart();
     goHome(oldPhone);
@@ -215,7 +217,7 @@ TEST(Transfer, WhoAsksAgainOnASlowLineSeesOnlyTheLastPassword) {
 // ---- The tie page
 
 struct Tie : testing::Test, AtHome {
-    // As the menu does, once the platform has given it a code.
+    // Opens the page as if the player had come from the menu and the platform had already sent a code.
     void open() {
         server.sql("UPDATE publisher_users SET tie_digest = ?", {server::digestOf("approved")});
         player.inside([] { plmData::getInstance()->setTiecode("approved"); });

@@ -1,4 +1,5 @@
-// What the play-throughs of the title and the account screens share: the way there, and the stored login.
+// Helpers for the tests of the title and account screens: waiting for the title screen, and reading the
+// stored login.
 #pragma once
 
 #include "play/boot/boot.h"
@@ -8,9 +9,9 @@ namespace title {
 using namespace boot;
 
 inline const std::string kGuest = "/api/account/requestGuestAccount", kRegister = "/api/account/register_v2";
-inline constexpr const char* kOpening = "ZQTutorialOpeningScene";  // where a player without a game comes to
+inline constexpr const char* kOpening = "ZQTutorialOpeningScene";  // the scene that starts a new game
 
-// Until the movie is over and the buttons have slid in.
+// Waits until the intro movie has ended and the buttons have slid in.
 inline void awaitTitle(Player& player, Line line = Line::current()) {
     player.waitFor(picture("saport-buttren.png", line), kBootTimeout);
     player.pass(2);
@@ -23,7 +24,7 @@ inline std::string storedLogin(Player& player) {
     });
 }
 
-// A server, and a phone that has never met it, at the title.
+// A new server, and a phone on the title screen that has never contacted it.
 struct Newcomer {
     explicit Newcomer(const std::string& language = "en") : player(phoneFor(server, language)) {
         awaitTitle(player);

@@ -1,4 +1,5 @@
-// The title itself: its movie, the guest's and Facebook's ways in, the support page, the game service.
+// Tests for the title screen: its movie, starting as a guest or with Facebook, the support page, and the game
+// service.
 #include "title.h"
 
 #include "client/account/zq_play_game_service.h"
@@ -163,7 +164,7 @@ TEST(TitleScreen, FacebookLetsInOnlyWhileTheTitleWaitsForIt) {
     EXPECT_EQ(player.records("facebook"), (Records{{"login"}, {"login"}, {"permissions"}}));
     player.inside([] {
         sdkbox::PluginFacebook::script.refusedPermissions = {};
-        sdkbox::PluginFacebook::login({"email"});  // an answer that nobody waits for
+        sdkbox::PluginFacebook::login({"email"});  // a reply that nobody is waiting for
     });
     player.pass(1);
     EXPECT_TRUE(server.requests(kFacebook).empty());
@@ -176,7 +177,7 @@ TEST(TitleScreen, FacebookLetsInOnlyWhileTheTitleWaitsForIt) {
     press(player, "plm_facebook_btn.png");
     player.waitForScene(kOpening, kBootTimeout);
     EXPECT_EQ(storedOn(player), "facebook step 0");
-    EXPECT_EQ(server.requests(kFacebook).size(), 3u);  // the last is the boot's
+    EXPECT_EQ(server.requests(kFacebook).size(), 3u);  // the last request is sent during the boot
 }
 
 TEST_P(Title, TheSupportPageOpensTheContactPageAndClearsTheResources) {
@@ -188,7 +189,7 @@ TEST_P(Title, TheSupportPageOpensTheContactPageAndClearsTheResources) {
     player.savePicture("support");
     press(player, "menu_btn_top_0020.png");
     EXPECT_EQ(player.records("url"), Records{{server.platformUrl("/contact")}});
-    player.back();  // out of the browser
+    player.back();  // closes the browser
 
     press(player, "menu_btn_top_0018.png");
     agree(player, kReallyReset);
@@ -196,7 +197,7 @@ TEST_P(Title, TheSupportPageOpensTheContactPageAndClearsTheResources) {
     EXPECT_EQ(player.records("toast").at(0).at(0), uiText(player, kCleared));
 
     player.back();
-    player.back();  // within the fade
+    player.back();  // pressed while the page is fading out
     player.pass(1);
     EXPECT_FALSE(player.sees(picture("support_bg.jpg")));
     server.forgetRequests();

@@ -1,4 +1,5 @@
-// A unit's detail: what it shows at the edges of its numbers, and what an item card refuses.
+// Tests for the details of a unit: how they show values at their limits, and which actions are refused for an
+// item card.
 #include "app/units/unit_detail_layer.h"
 #include "client/data/unit_cache.h"
 #include "client/data/unit_local_db.h"
@@ -9,7 +10,7 @@ namespace {
 using namespace unit_box;
 
 constexpr Id kStack = 502, kFull = 503;
-constexpr int kCapacity = 4;  // of the rare card
+constexpr int kCapacity = 4;  // maximum bond of kRareCard
 
 TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
     UnitBox box({{.id = kStack, .card = kDumpling},
@@ -62,7 +63,8 @@ TEST(UnitDetail, ShowsLevelAndBondUpToTheirCapsAndAnItemCardChangesNothing) {
         player.waitUntilGone(ofClass("UnitDetailLayer"));
     }
 
-    // The dialogs of an item card leave no way to the header, whose profile button is at the top left.
+    // The dialogs for an item card must block touches on the header. The tap below hits the header's profile
+    // button.
     box.open<UnitListScene>();
     box.tapUnit(kStack);
     player.pass(0.6f);

@@ -1,4 +1,5 @@
-// The table of units beside a plain model: its orders, and its picks under taps, sorts and scrolling.
+// Tests for the table of units. They compare it with a simple model: how it sorts, and which units stay
+// picked after taps, sorting and scrolling.
 #include <gmock/gmock.h>
 
 #include <random>
@@ -15,7 +16,8 @@ namespace {
 
 using namespace unit_box;
 
-// Every twentieth is a stack, every seventh a favourite.
+// Creates `count` units. Every twentieth one is a stack, up to six stacks, and every seventh one is a
+// favourite.
 std::vector<Unit> manyUnits(int count) {
     std::vector<Unit> units;
     for (int i = 0; i < count; ++i) {
@@ -38,12 +40,13 @@ void chooseOrder(Player& player, int type) {
 
 void scrollTo(Player& player, float fraction) {
     if (player.inside([] { return descendantsOf<tamselApp::ui::QXScrollView>(table()).at(0)->isSliding(); }))
-        player.pass(0.35f);  // a tap at the list's edge lets it spring back
+        player.pass(0.35f);  // wait for the list to spring back after a tap at its edge
     player.inside([](float to) { table()->setScrollY(to); }, fraction);
     player.frame();
 }
 
-// Equal units stand by their cards, and the next table has the same order.
+// Checks every sort order. Units with equal values are sorted by card id. A newly opened table of units must
+// use the order that was chosen last.
 void tryEachOrder(UnitBox& box) {
     for (int type = UnitSort::kAttack; type <= UnitSort::kFavorite; ++type) {
         chooseOrder(box.player, type);
@@ -89,7 +92,7 @@ TEST(UnitTable, TheLastRowEndsAboveWhatLiesOverTheTable) {
     expectEndAbove("unit_skill_sell_bg.png");
 }
 
-// SEED and STEPS ask for another or a longer run.
+// SEED varies the random steps, and STEPS sets their number.
 TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
     const std::vector<Unit> units = manyUnits(300);
     UnitBox box(units);
@@ -105,7 +108,7 @@ TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
     chooseOrder(player, UnitSort::kRecent);
 
     std::vector<Id> picks;
-    // Gives the numbers in sight.
+    // Compares the visible cells with the model. Returns the numbers of the picked units.
     const auto compare = [&] {
         std::set<int> numbers;
         for (const Cell& cell : box.cells()) {
@@ -133,7 +136,7 @@ TEST(UnitTable, InAnyOrderPicksKeepTheirNumbersAndKeptUnitsTakeNone) {
         std::erase_if(cells, [](const Cell& cell) { return cell.place.y < 230 || cell.place.y > 450; });
         if (cells.empty()) return;
         std::ranges::shuffle(cells, random);
-        // Marks and stacks are rare, and are where the faults would be.
+        // Prefer picked units and stacks, because they are rare but most likely to reveal faults.
         const unsigned liking = random() % 3;
         std::ranges::partition(
             cells, [&](const Cell& cell) { return liking == 0 ? cell.number : liking == 1 && cell.copy; });
@@ -231,7 +234,8 @@ TEST(UnitTable, WhoSellsFeedsOrEvolvesManyGoesOnWhereHeWas) {
     expectInPlace(looked);
 }
 
-// Its first row is in sight, its last is not: a copy that shows again must not take a second number.
+// Only the first row of the stack is visible, not the last one. A copy that scrolls back into view must keep
+// its old number.
 TEST(UnitTable, AStackGetsAllItsNumbersBackAfterASort) {
     std::vector<Unit> units;
     for (int i = 0; i < 34; ++i) units.push_back({.id = 1000 + i});

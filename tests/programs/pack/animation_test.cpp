@@ -21,7 +21,7 @@ std::vector<PartRecord> recordsAt(const std::string& bytes, int frame) {
 TEST(AnimationText, KeysLeadFromOneToTheNext) {
     struct Case {
         const char* keys;
-        std::vector<int> x;  // frames 0, 2, 5, 8, 10, 12
+        std::vector<int> x;  // the expected values in frames 0, 2, 5, 8, 10 and 12
     };
     const Case cases[] = {
         {"x 7", {7, 7, 7, 7, 7, 7}},
@@ -68,7 +68,7 @@ TEST(AnimationText, MovementsBeginWhereThingsAreAndCopiesMoveAlike) {
     EXPECT_FLOAT_EQ(copy.scaleX, 2);
 }
 
-// Events may stand between the keys of a part.
+// Events can be written between the keys of a part.
 TEST(AnimationText, LoopsTurnBackBehindTheirLastFrame) {
     const std::string bytes = compileAnimation(
         "fps 30\nframes 9\npart p\n0 x 0\nevent 8 se,end  part p # a sound\nloop 2 7\n8 x 8", "test");

@@ -47,7 +47,8 @@ TEST(Archive, TheGameReadsWhatWasPacked) {
     const auto files = std::filesystem::directory_iterator(assets.path());
     EXPECT_EQ(std::distance(begin(files), end(files)), 2) << "the archive and the loose file, nothing else";
 
-    // The game takes an archive with a known identifier for the one it knows.
+    // The game assumes that archives with the same identifier have the same content, so a changed archive
+    // must get a new identifier.
     std::filesystem::remove(assets / "SHOW.DAT");
     sources.build();
     EXPECT_EQ(assets.read("SHOW.DAT"), bytes);

@@ -3,7 +3,7 @@
 
 namespace {
 
-// Two pictures, each in full colour and with a palette.
+// Two pictures, each in full colour and with a reduced palette.
 constexpr const char* kPictures = R"(
 {kind=soft,rich}_full.png     200x200  {kind}
 {kind=soft,rich}_palette.png  200x200  {kind}  palette=yes
@@ -23,7 +23,7 @@ engine::Image decode(const std::string& png) {
 
 }  // namespace
 
-// The drawings are the same, so a cache that knew nothing of palettes would take one file for the other.
+// Both files are made from the same drawing, so the cache must tell them apart by their palette.
 TEST(Palette, APictureIsSmallerWhereTheEyeMissesNothing) {
     const Sources sources({{"pictures.family", kPictures}}, Sources::Layout::kFlat);
     const std::string full = sources.make("soft_full.png"), small = sources.make("soft_palette.png");

@@ -10,7 +10,7 @@ using pack::kSampleRate;
 
 namespace {
 
-// The left channel, as the phone plays it.
+// Returns the left channel as the phone's decoder produces it.
 std::vector<double> render(const std::string& score) {
     const TemporaryFolder folder;
     folder.write("a.ogg", pack::playScore(score));

@@ -21,7 +21,7 @@ engine::Image decode(const std::string& bytes) {
     return engine::Image::decode({bytes.begin(), bytes.end()}).value();
 }
 
-// The box around all that is not transparent.
+// The bounding box of all pixels that are at least half opaque.
 struct Ink {
     int left = 9999, top = 9999, right = 0, bottom = 0;
 
@@ -46,7 +46,7 @@ TEST(Template, ValuesLoopsConditionsAndOtherDrawings) {
         {"{has('no') && no > 1 ? no / 0 : 'safe'} {1 || no}", "safe 1\n"},
         {"{darker(gold, 0.5)} {hex(hsl(240, 1, 0.5))} {at('a,b,c', 4)} {pad(7, 3)}",
          "#804000 0000ff b 007\n"},
-        // Figures keep their looks from one release to the next.
+        // `pick` must be deterministic, so that figures look the same in every release.
         {"@for id 1..3\n{pick('a,b,c', id)}\n@end", "a\nb\nc\n"},
         {"@for i 1..0\nnever\n@end\n@for i 0..2\n@if i == 0\nzero\n@elif i % 2\nodd\n@else\neven\n@end\n@end",
          "zero\nodd\neven\n"},

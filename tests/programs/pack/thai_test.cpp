@@ -1,4 +1,4 @@
-// The dictionary, and the files that are made with it.
+// Tests for the Thai dictionary and the files that are built from it.
 #include "framework/core/archive/whole_container.h"
 #include "framework/core/settings/service_settings.h"
 #include "programs/pack/sources.h"

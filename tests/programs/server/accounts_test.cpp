@@ -83,7 +83,8 @@ TEST(Accounts, ThePlatformRefusesWithAnErrorAndKeepsNoSecretInTheClear) {
     const ServerLine line(server);
     const Json account{{"username", "alda_01"}, {"password", "open sesame"}, {"email", "a@example.org"}};
     const Json facebook{{"fb_id", "77"}, {"fb_token", "token of 77"}};
-    // He has missed the first reply, and asks again.
+    // The reply to the player's first request is lost. He corrects his email address and sends the request
+    // again.
     for (const Json& asked : {Json(account).set("email", "a@example.ogr"), account})
         ASSERT_EQ(line.platform("api/account/register_v2", asked).json["message"], "Register Successfully");
     EXPECT_EQ(server.sql("SELECT group_concat(email) AS emails FROM publisher_users")[0]["emails"],
@@ -93,7 +94,7 @@ TEST(Accounts, ThePlatformRefusesWithAnErrorAndKeepsNoSecretInTheClear) {
     EXPECT_EQ(line.platform("api/account/fb_connect", facebook).json["data"]["user_id"],
               connected["data"]["user_id"]);
     const Json signedIn = login(line, "alda_01", "open sesame")["data"];
-    const LocalServer::Player player = server.makePlayer();  // a guest
+    const LocalServer::Player player = server.makePlayer();  // a player without a registered account
 
     const struct {
         const char* path;
@@ -203,7 +204,7 @@ TEST(Accounts, AfterAResetTheSameDeviceBeginsANewGame) {
     for (int again = 0; again < 2; ++again) EXPECT_EQ(line.post("/reset_requests").status, 200);
     EXPECT_EQ(line.openSession(alda.uuid, alda.platformSession).status, 404);
 
-    // It still sends its old session, but has dropped the key.
+    // The device still sends its old session id, but has lost the key.
     line.post("/installations", {{"uuid", alda.uuid}, {"parent_uuid", alda.uuid}});
     EXPECT_TRUE(line.get("/resource_list/item?locale=en").enveloped);
     line.post("/registers", {{"uuid", alda.uuid}, {"session", alda.platformSession}, {"leader_element", 3}});
@@ -282,7 +283,7 @@ TEST(Accounts, AResetAfterATransferLeavesAnAccountsOwnGameToItsOtherPhone) {
     }
 }
 
-// A game and three phones. On the first it has begun; the others take it over.
+// Three phones with the same game account, which was created on the first phone and then moved to the others.
 struct Phones {
     Phones(LocalServer& server, const Json& account)
         : server(server), account(account), lines(3, ServerLine(server)) {
@@ -313,7 +314,7 @@ struct Phones {
         ServerLine(server).post("/registers", registration(account).set("parent_uuid", uuids[phone]));
     }
 
-    // What each finds at its next start.
+    // Starts the game on each phone and returns what the server replied, for example "game moved none".
     std::string found() {
         std::string all;
         for (int phone = 0; phone < 3; ++phone) {

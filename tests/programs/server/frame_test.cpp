@@ -143,7 +143,7 @@ TEST(Frame, OfADoubledKeyTheLastCounts) {
               R"([{"b":2,"a":{"c":[]}},{"":5}])");
 }
 
-// A server in this process, with one more domain.
+// Runs the server within this process, with one additional domain.
 struct OwnDomain : testing::Test {
     void start(const Domain& domain) {
         std::vector<Domain> domains = allDomains();
@@ -208,7 +208,7 @@ TEST_F(OwnDomain, ARequestThatComesAgainCostsOnceAndARefusalNothing) {
         return Json();
     });
 
-    start(shop);  // anew, on the same state
+    start(shop);  // restarts the server, keeping its state
     const auto passTwoDays = [&] {
         server->service().runInTransaction([&](World& world) { return world.clock.shift(2 * kDay), Json(); });
     };
@@ -259,7 +259,7 @@ TEST_F(OwnDomain, WithoutAFurtherThreadARequestWaitsForAFreeOne) {
     const ServerLine line(home.settings);
     EXPECT_EQ(line.get("/registers").status, 200);
 
-    // No stack is as large as the address space.
+    // Make thread creation fail by requesting a stack as large as the address space.
     pthread_attr_t usual, endless;
     pthread_getattr_default_np(&usual);
     pthread_getattr_default_np(&endless);

@@ -1,4 +1,4 @@
-// Build-up, evolution and the union of items.
+// Tests for building up and evolving units, and for combining items into better ones.
 #include <gtest/gtest.h>
 
 #include "support/local_server.h"
@@ -59,7 +59,7 @@ struct Growth : testing::Test {
             {alda.id, unit.card, unit.card == kDumpling, unit.copies, unit.level, unit.exp,
              unit.luck})[0]["id"];
     }
-    // Gives the id of the player's record.
+    // Sets how many of an item the player owns. Returns the id of the database row.
     Json stock(int item, int quantity) {
         return server.sql(
             "INSERT OR REPLACE INTO evolution_items (player_id, item_id, quantity) VALUES (?, ?, ?) "
@@ -80,7 +80,7 @@ struct Growth : testing::Test {
         return post("user_evolution_items", record, "evolution_item_unions")["errors"]["code"];
     }
 
-    // As a game hears of it that has asked before.
+    // Returns the unit as the server sends it in an incremental update.
     Json changed(const Json& unit) {
         const Json list = server.ask(alda, "GET", "/api/v1/user_cards/?since_update_at=1").json;
         for (const char* const kind : {"user_cards", "user_item_cards"})
@@ -95,7 +95,7 @@ struct Growth : testing::Test {
             quantities[item["item_id"].integer()] = item["quantity"].integer();
         return testing::PrintToString(quantities);
     }
-    // What the missions count.
+    // Returns the value of one of the counters for missions.
     Json deeds(const char* counter) {
         return server.sql("SELECT sum(count) AS done FROM deeds WHERE counter = ?", {counter})[0]["done"];
     }
@@ -122,7 +122,8 @@ TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
     EXPECT_EQ(changed(stack)["luck_with_bonus"], 0);
     EXPECT_TRUE(server.sql("SELECT id FROM units WHERE id = ?", {duplicate}).empty());
 
-    // Level, bond and ability each stop at their highest; a stranger adds to none but the first.
+    // Level, bond and ability each stop at their maximum. A material unit of a different kind only raises the
+    // level.
     const Json plain =
         buildUp(base, {{"target_ids", Ids{give({.card = kStranger, .level = 13, .luck = 9})}}});
     EXPECT_EQ(plain["user_card"]["level"], 13);
@@ -134,7 +135,8 @@ TEST_F(Growth, ABuildUpGivesWhatTheGameHasReckoned) {
     EXPECT_EQ(full["user_card"]["support_skill_level"], 3);
     EXPECT_EQ(changed(base), full["user_card"]);
 
-    // The bonus counts in the price and as a material's, but does not pile up. No build-up lowers luck.
+    // The luck bonus raises the price. It also counts when the unit is used as material, but bonuses aren't
+    // added together. A build-up never lowers a unit's luck.
     setCoins(1000 * (29 + 1) + 100 * 13);
     EXPECT_EQ(buildUp(base, {{"target_ids", Ids{give({})}}})["user_card"]["luck_with_bonus"], 29);
     EXPECT_EQ(coins(), 0);

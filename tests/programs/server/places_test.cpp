@@ -79,7 +79,8 @@ TEST(Places, AMapIsDrawnAnewWhenItsTilesAreEmptyOrWereTheOldest) {
     EXPECT_EQ(drawMap(), drawn);
 }
 
-// The map compares this week with the last one, which had its share of the points of the week before.
+// Scores are kept for three weeks. The map shows this week and last week, and last week's scores include a
+// share of the points from the week before it.
 TEST(Places, OldScoresAndNewsGoWithoutATraceOnTheMap) {
     using namespace server;
     constexpr Seconds kWeek = kDaysPerWeek * kDay, kNow = 20'003 * kDay;
@@ -119,7 +120,7 @@ TEST(Places, OldScoresAndNewsGoWithoutATraceOnTheMap) {
         return Json();
     });
 
-    start();  // years later
+    start();  // the new server's clock is years ahead
     server->service().runInTransaction([](World& world) {
         for (const char* const table : {"mesh_scores", "mesh_activities"})
             EXPECT_FALSE(world.db.has(std::string("SELECT 1 FROM ") + table)) << table;

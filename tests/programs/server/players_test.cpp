@@ -14,7 +14,7 @@ using server::Json;
 using testing::HasSubstr;
 using testing::Not;
 
-constexpr std::int64_t kMidnight = 20'000 * 86'400 - 7 * 3600;  // at UTC+7
+constexpr std::int64_t kMidnight = 20'000 * 86'400 - 7 * 3600;  // midnight at UTC+7
 
 struct Players : testing::Test {
     Players() {
@@ -129,7 +129,8 @@ TEST_F(Players, EachDayOnWhichHePlaysCountsAsOneLogin) {
     } visits[] = {{kMidnight - 9, "POST", "/api/v1/checkin", 1},
                   {kTwoAtNight - 1, "POST", "/api/v1/checkin", 1},
                   {kTwoAtNight, "POST", "/api/v1/checkin", 2},
-                  // A game that runs for days comes home after each battle, and checks in no more.
+                  // If the game keeps running overnight, it only requests the dashboard and doesn't check in
+                  // again. This must count as a login too.
                   {kTwoAtNight + server::kDay, "GET", "/api/v1/dashboard", 3},
                   {kTwoAtNight + server::kDay + 1, "GET", "/api/v1/dashboard", 3}};
     for (const auto& [time, method, path, logins] : visits) {

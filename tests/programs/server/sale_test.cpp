@@ -1,4 +1,4 @@
-// Selling units, and which of them can be given away at all.
+// Tests for selling units, including those that can't be sold.
 #include <gtest/gtest.h>
 
 #include "support/local_server.h"
@@ -25,7 +25,8 @@ struct Sale : testing::Test {
         alda = server.makePlayer();
     }
 
-    // The cards of this test are numbered by their price.
+    // Adds a unit and returns its id. In this test, the price of a card equals its card id, except for the
+    // item card.
     Json give(int card, int level = 1, int copies = 1) {
         return server.sql(
             "INSERT INTO units (player_id, card_id, is_item_card, quantity, level, exp, created_at, "

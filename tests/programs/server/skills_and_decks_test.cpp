@@ -7,7 +7,7 @@ namespace {
 using server::Json;
 using Id = std::int64_t;
 
-constexpr int kSwordsman = 7;  // two slots; fire up to rarity 3
+constexpr int kSwordsman = 7;  // a card with two slots for fire skills, up to rarity 3
 constexpr Id kFireSword = 10110001, kWaterSword = 10210001, kFireSpear = 10120001;
 
 struct SkillsAndDecks : testing::Test {
@@ -42,7 +42,7 @@ struct SkillsAndDecks : testing::Test {
             {owner.id, skill.kind, skill.rarity, skill.mastered, skill.unit, skill.unit ? 1 : 0});
     }
 
-    // Gives the code of the refusal, or 0.
+    // Sends a request. Returns the error code of the reply, or 0 on success.
     Id ask(const std::string& method, const std::string& path, const Json& body = {}) {
         return server.ask(alda, method, "/api/v1" + path, body).json["errors"]["code"].integer();
     }

@@ -14,7 +14,8 @@ namespace {
 using server::ChildProcess;
 using testing::HasSubstr;
 
-// A shell in the place of a game, started as ./play does it. It says that it runs, and then stays.
+// A shell script that takes the place of the game. It is started just as ./play starts the game, prints a
+// line, and then keeps running.
 class Game {
 public:
     explicit Game(const ServerHome& home) {
@@ -50,7 +51,7 @@ TEST(Start, GamesShareOneServerThatEndsWithTheLastOfThem) {
     first.process->kill();
     EXPECT_TRUE(answers());
 
-    // Comes while the server closes.
+    // Start the next game while the server is shutting down.
     second.process->kill();
     Game third(home);
     ASSERT_EQ(third.firstLine(), "playing");
@@ -71,7 +72,8 @@ TEST(Start, TheBrokerComesBackOnItsPortAndSoDoesAKilledServer) {
     EXPECT_EQ(ServerLine(server).get("/maintenance_check").status, 503);
 }
 
-// So it needs no room on the disk.
+// If its content hasn't changed, the server writes nothing when it starts, so it can start even on a full
+// disk.
 TEST(Start, AServerThatFindsNothingNewWritesNothing) {
     LocalServer server;
     const auto published = [&] {

@@ -6,7 +6,8 @@
 
 namespace {
 
-// For the diagonal neighbour a, the two at the edges b and e, and the cell d: the first rule that fits.
+// Returns the shape for one quarter of a cell. The first matching rule wins. `d` is the cell itself, `b` and
+// `e` are the neighbours that share an edge with the quarter, and `a` is the diagonal neighbour.
 int plainTypeOf(int a, int b, int e, int d) {
     const std::pair<bool, int> rules[] = {
         {!b && !e && !d, 0},
@@ -27,11 +28,12 @@ int plainTypeOf(int a, int b, int e, int d) {
 }
 
 TEST(Outline, RandomHoldersGetThePiecesOfThePlainTable) {
-    // Of the nine cells around and with one, column by column from the north-east.
+    // Positions of `a`, `b` and `e` for each quarter, as indices into the 3x3 block around the cell. The
+    // block is numbered column by column, starting in the north-east.
     constexpr int kAsked[4][3] = {{6, 3, 7}, {0, 1, 3}, {2, 5, 1}, {8, 7, 5}};
     std::mt19937 dice(1);
     for (int round = 0; round < 300; ++round) {
-        int holders[7][7] = {};  // with an empty rim
+        int holders[7][7] = {};  // includes an empty border
         AreaData block;
         for (int cell = 0; cell < 25; ++cell) {
             const int holder = holders[cell / 5 + 1][cell % 5 + 1] = int(dice() % (2 + round % 4));

@@ -1,4 +1,4 @@
-// What the rankings make of odd replies, and what their countdown reads.
+// Tests for the rankings: how they handle unusual replies, and what their countdown shows.
 #include <gmock/gmock.h>
 
 #include "scenes/area/ranking/ranking_records.h"

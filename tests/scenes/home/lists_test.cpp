@@ -1,4 +1,4 @@
-// The order of the missions, and the ages on gifts and plates.
+// Tests for the order of the missions, and for texts such as "1 day(s) ago".
 #include <gmock/gmock.h>
 
 #include "scenes/home/missions/mission_data.h"

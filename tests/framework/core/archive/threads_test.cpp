@@ -1,4 +1,4 @@
-// The pool serves reads while other threads attach, patch, purge and detach.
+// Tests reading from the archive pool while other threads attach, patch, purge and detach volumes.
 #include <atomic>
 #include <thread>
 

@@ -18,7 +18,7 @@ TEST(Checksums, GiveTheKnownAnswersWholeAndInPieces) {
         EXPECT_EQ(function(function(start, "1234", 4), "56789", 5), expected);
     }
     EXPECT_EQ(QV_adler32(77, nullptr, 9), 0u);
-    // Long runs of the highest byte are where the sums would overflow.
+    // A long run of 0xFF bytes is the most likely input to overflow the sums.
     EXPECT_EQ(QV_adler32(1, Bytes(1 << 20, 0xFF).data(), 1 << 20), 0x8E88EF11u);
 }
 

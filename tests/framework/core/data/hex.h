@@ -1,4 +1,4 @@
-// Bytes as hexadecimal text, and bytes that look random but are the same in every run.
+// Hexadecimal conversion, and pseudorandom bytes that are the same in every run.
 #pragma once
 
 #include <cstdint>

@@ -40,7 +40,7 @@ TEST(FilePrimitives, ListsEveryEntryWithTheKindThatStatGives) {
     while (QV_io_readdir(&directory, &item) && item.name);
     EXPECT_EQ(QV_io_closedir(&directory), 1);
 
-    EXPECT_EQ(found.size(), 4u);  // with "." and ".."
+    EXPECT_EQ(found.size(), 4u);  // including "." and ".."
     for (const auto& [name, kind] :
          std::map<std::string, std::uint32_t>{{"file", 0x40000000}, {"folder", 0x20000000}}) {
         qv_io_stat_t stat;

@@ -19,7 +19,7 @@ TEST(FrameworkLog, LevelDecidesWhatIsHookedAndWritten) {
     struct Case {
         std::uint32_t allowed;
         int level;
-        int priority;  // 0: silent
+        int priority;  // expected log priority, or 0 if nothing is logged
     };
     for (const Case& c : {Case{4, 3, 0},
                           {4, 4, ANDROID_LOG_INFO},

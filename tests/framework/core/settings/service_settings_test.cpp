@@ -31,7 +31,8 @@ TEST(ServiceSettings, ReadListsFilesAndKeys) {
               "/ca.pem");
 }
 
-// Each key has a length that the ciphers take, and players' data and archives hang on it.
+// The ciphers require keys of these lengths. Players' data and the archives can't be decrypted with any other
+// keys.
 TEST(ServiceSettings, OfThisHouseAreComplete) {
     const ServiceSettings& settings = serviceSettings();
     for (const char* name : {"network", "database", "resource_network"})

@@ -20,7 +20,7 @@ TEST(VariableBuffer, KeepsAZeroBehindItsContentWhileItGrows) {
         ASSERT_EQ(buffer.data()[buffer.size()], 0);
     }
     EXPECT_EQ(buffer.text(), expected);
-    buffer.append(buffer.data(), buffer.size());  // its own bytes, which move while it grows
+    buffer.append(buffer.data(), buffer.size());  // append to itself, with a reallocation
     EXPECT_EQ(buffer.text(), expected + expected);
     buffer.clear();
     EXPECT_EQ(buffer.append("ab", 2), 2u);

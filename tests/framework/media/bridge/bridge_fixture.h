@@ -1,4 +1,4 @@
-// A started phone with a fresh profile.
+// Fixture with a running phone and a new profile.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -37,7 +37,7 @@ protected:
         return values;
     }
 
-    std::chrono::milliseconds time{0};  // the phone's
+    std::chrono::milliseconds time{0};  // current time of the phone's clock
     TemporaryFolder folder;
     std::unique_ptr<phone::device::Phone> phone;
 };

@@ -1,4 +1,4 @@
-// Lets a phone measure texts with the code that draws the labels, as the phone's window does.
+// Lets a headless phone measure text with the same code that draws the labels.
 #pragma once
 
 #include "engine/text/text_layout.h"

@@ -141,7 +141,7 @@ TEST_F(PhoneServices, FactsAreReadOnce) {
     EXPECT_EQ(tamselBase::QVAppPlatform::instance()->androidId, id);
 }
 
-// Each figure from its own getter, and the used memory from two of them.
+// Each value comes from its own getter, except for the used memory, which is the sum of two values.
 TEST(Platform, MemoryInfo) {
     phone::java::Machine machine;
     jlong next = 1000;
@@ -163,7 +163,7 @@ TEST(Platform, MemoryInfo) {
                     info.javaHeapMax, info.javaHeapFree, info.javaHeapAllocated, info.javaPss, info.nativePss,
                     info.otherPss, info.totalPss, info.threshold, info.availMem}),
         ElementsAre(1000, 1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009, 1010, 1011, 1012));
-    EXPECT_EQ(info.usedMemory, 1001 + 1006 + 1);  // the two rests make one more
+    EXPECT_EQ(info.usedMemory, 1001 + 1006 + 1);  // rounded after adding: the two remainders make another KB
     EXPECT_TRUE(info.lowMemory);
 }
 

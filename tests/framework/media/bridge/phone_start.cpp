@@ -1,4 +1,5 @@
-// The phone's part of the framework's start; the rest belongs to rooms above the bridge.
+// A minimal initNativeContext for these tests. The real one also starts the sound device and the framework's
+// global objects.
 #include "framework/core/io/directory.h"
 #include "framework/core/platform/android_platform.h"
 

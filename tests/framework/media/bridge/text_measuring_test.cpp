@@ -65,7 +65,7 @@ TEST_F(TextMeasuring, AgreesWithLabelsAndCountsCharacters) {
         ASSERT_TRUE(getDrawSize(&width, &height, &length, text, "NotoSansThai-Bold", 24, 1000));
         EXPECT_EQ(length, characters) << text;
         const engine::Size label = engine::layOutText(text, {.font = "NotoSansThai-Bold", .size = 24}).size;
-        EXPECT_NEAR(width, label.width, 1) << text;  // labels are an even number of pixels wide
+        EXPECT_NEAR(width, label.width, 1) << text;  // label widths are rounded to an even number of pixels
         ASSERT_TRUE(getDrawSize(&width, &height, &length, text, "NotoSansThai-Bold", 24, label.width / 2));
         EXPECT_LT(length, characters) << text;
         EXPECT_GT(length, 0u) << text;

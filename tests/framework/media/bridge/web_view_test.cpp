@@ -43,8 +43,8 @@ TEST_F(WebView, RectanglesFollowTheGamesPicture) {
         int convert;
         std::array<float, 4> expected;
     } const cases[] = {
-        {1080, 1920, 1, {33, 68, 1012, 1350}},  // bands of 1.5 pixels above and below
-        {1000, 1136, 1, {200, 40, 600, 800}},   // bands of 180 pixels at the sides
+        {1080, 1920, 1, {33, 68, 1012, 1350}},  // borders of 1.5 pixels at the top and bottom
+        {1000, 1136, 1, {200, 40, 600, 800}},   // borders of 180 pixels at the sides
         {640, 1136, 1, {20, 40, 600, 800}},
         {1080, 1920, 0, {10, 20, 300, 400}},
     };
@@ -149,7 +149,7 @@ TEST_F(WebView, AnOpenPageCanBeChanged) {
     EXPECT_THAT(records("web"), testing::Contains(std::vector<std::string>{"script", "1", "go()"}));
 }
 
-// Signatures with many like arguments: each must arrive in its own place.
+// These functions take many arguments of the same type, which are easily mixed up.
 TEST(WebViewCalls, Arguments) {
     using phone::java::Text;
     using Texts = std::vector<std::string>;

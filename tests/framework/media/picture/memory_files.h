@@ -1,4 +1,4 @@
-// Pictures and data for the engine, by name, without a disk.
+// A file source that serves files to the engine from memory.
 #pragma once
 
 #include <map>

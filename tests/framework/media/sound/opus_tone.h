@@ -1,4 +1,4 @@
-// Writes Ogg Opus files with a known sine.
+// Writes Ogg Opus files that contain a known sine wave.
 #pragma once
 
 #include <ogg/ogg.h>
@@ -12,7 +12,7 @@
 
 namespace sound_test {
 
-// The header tells tone.rate as the rate of the recording; Opus itself always runs at 48 kHz.
+// `tone.rate` is only stored in the header as the original sample rate. Opus itself always uses 48 kHz.
 inline std::string opus(const phone::audio::Tone& tone) {
     constexpr int kRate = 48000, kFrame = 960;
     int error = 0;

@@ -1,4 +1,4 @@
-// Animations for tests, written as text, and the stage on which they play.
+// A compiler for animations that tests write as text, and fixtures for playing them.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -31,7 +31,7 @@ inline DataRef data(const std::string& text) {
     return DataRef(new SSDataHandle({bytes.begin(), bytes.end()}));
 }
 
-// Writes down what the players tell. `act` runs inside each event.
+// Records the events of the players, and calls `act` during each event.
 class Listener : public SSPlayerDelegate {
 public:
     void onUserData(SSPlayer* player, SSUserDataEventArgs* args) override {
@@ -49,8 +49,8 @@ public:
     std::function<void(SSPlayer*, SSUserDataEventArgs*)> act;
 };
 
-// Pictures "red.png" and "white.png", 40 x 40 pixels, and "half.png", white at half opacity, all under these
-// names.
+// Fixture with three pictures of 40 x 40 pixels: "red.png", "white.png", and "half.png", which is white at
+// half opacity.
 class PlayerTest : public testing::Test {
 protected:
     PlayerTest() {
@@ -82,7 +82,8 @@ protected:
 
 private:
     static std::size_t settledCount() {
-        // What the engine makes once and keeps.
+        // Create the objects that the engine creates once and never destroys, so that they don't count as
+        // leaks.
         engine::ProgramCache::shared().get(engine::kProgramTextureColor);
         unsigned location;
         for (const int type : {0, 1, 2, 3}) SSSprite::getCustomShaderProgram(type, &location);
@@ -94,7 +95,7 @@ private:
     const std::size_t before_ = settledCount();
 };
 
-// Animation files that named storage finds.
+// Fixture for animation files that are loaded through named storage.
 class StoredAnimationsTest : public PlayerTest {
 protected:
     StoredAnimationsTest() {

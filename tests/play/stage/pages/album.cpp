@@ -12,7 +12,7 @@ using namespace tamselApp::ui;
 
 constexpr unsigned kColumns = 4, kStickers = 30;
 
-// A grid of stickers: pale until they are tapped.
+// A grid of stickers. Each sticker is pale until it is tapped.
 class AlbumPage : public Page, private QXListViewEventListener {
     void build() override {
         constexpr const char* kPictures[] = {"stage_mango.png", "stage_berry.png", "stage_apple.png",

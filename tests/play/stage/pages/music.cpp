@@ -22,7 +22,7 @@ struct Tune {
 constexpr Tune kMorning{"show_morning.ogg", {"A morning walk", "เดินเล่นยามเช้า"}, 0.5f};
 constexpr Tune kEvening{"show_evening.ogg", {"An evening waltz", "วอลทซ์ยามเย็น"}, 1.26f};
 
-// One tune fades out before the other one fades in.
+// A page that plays music. The previous tune fades out before the next one fades in.
 class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener {
     void build() override {
         pip_ = Sprite::create("stage_pip.png");
@@ -99,7 +99,8 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
                                                          false);
         });
     }
-    // A new fade ends the one before, which is then nobody's business any more.
+    // Starts a fade and ends the previous one. `fade_` is cleared first, so that the event at the end of the
+    // previous fade is ignored.
     template <class Start>
     void startFade(Start start) {
         fade_ = nullptr;
@@ -153,9 +154,9 @@ class MusicPage : public Page, private tamselApp::util::IQXScheduleEventListener
     TextLabel* title_ = nullptr;
     Slider* volume_ = nullptr;
     MenuItemToggle* playing_ = nullptr;
-    const Tune* tune_ = nullptr;  // null until one is chosen
+    const Tune* tune_ = nullptr;  // null until the player chooses a tune
     QXScheduler* fade_ = nullptr;
-    bool isFadingOut_ = false;  // the tune before fades out
+    bool isFadingOut_ = false;  // the previous tune is fading out
 };
 
 const PageEntry entry{140, {"Music", "ดนตรี"}, makePage<MusicPage>};

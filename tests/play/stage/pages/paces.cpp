@@ -7,7 +7,7 @@ namespace {
 
 using namespace engine;
 
-// The same way at every pace, side by side: who is ahead shows how each one bends the time.
+// A page that compares all easing functions by running the same movement with each of them, side by side.
 class PacesPage : public Page {
     void build() override {
         run({"steady", "สม่ำเสมอ"}, [](IntervalAction* move) { return move; });

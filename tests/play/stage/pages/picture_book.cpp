@@ -9,7 +9,7 @@ namespace {
 using namespace engine;
 using namespace tamselApp::ui;
 
-// A story that begins again after its last picture.
+// A story told in pictures. It starts again after the last picture.
 class PictureBookPage : public Page, private QXPagerEventListener {
     void build() override {
         constexpr Words kStory[] = {

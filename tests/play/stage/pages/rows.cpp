@@ -38,7 +38,7 @@ constexpr Fruit kFruits[] = {
 };
 
 class RowsPage : public Page {
-    // Each is as high as its words. A tap marks it.
+    // A row that is as tall as its text. Tapping it marks the row.
     class Row : public QXListViewItem {
     public:
         static constexpr float kWidth = 250;

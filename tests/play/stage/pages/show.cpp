@@ -12,7 +12,8 @@ namespace {
 
 using namespace engine;
 
-// Two animations from the stage's archive, and what can be done with them while they play.
+// A page that plays two animations from the stage's archive, with controls for speed, direction, pause and
+// restart.
 class ShowPage : public Page, private SSPlayerDelegate {
     void build() override {
         juggler_ = play("show_juggler.ssba", kMiddle - 67);

@@ -9,7 +9,8 @@ namespace {
 
 using namespace engine;
 
-// Sparks in the night: they fly by themselves until a finger leads them.
+// Sparks in a night sky. They follow the player's finger, and fly on their own while he isn't touching the
+// sky.
 class SparksPage : public Page {
     void build() override {
         add(text(translate({"Draw in the sky with your finger.", "ใช้นิ้ววาดบนท้องฟ้า"}), 15, kSoftInk), kMiddle,
@@ -30,10 +31,10 @@ class SparksPage : public Page {
 
     void update(float seconds) override {
         if (isFollowingFinger_) return;
-        constexpr float kPace = 1.3f;  // radians a second
+        constexpr float kPace = 1.3f;  // radians per second
         time_ += seconds * kPace;
         const Point way{80 * std::sin(time_), 70 * std::sin(2 * time_) + 10};
-        // Back from where the finger left it, not at a jump.
+        // Glide back from the finger's last position instead of jumping.
         const Point here = sparks_->getPosition(), there = kMiddleOfSky + way;
         sparks_->setPosition(here + (there - here) * std::min(1.0f, seconds * 4));
     }
@@ -48,7 +49,7 @@ class SparksPage : public Page {
     void touchCancelled(Touch*, Event*) override { isFollowingFinger_ = false; }
 
     void followFinger(const Touch* touch) {
-        constexpr float kEdge = 10;  // keeps the glow out of the round corners
+        constexpr float kEdge = 10;  // keeps the glow away from the rounded corners
         const Point place = sky_->convertToNodeSpace(touch->getLocation());
         sparks_->setPosition(std::clamp(place.x, kEdge, kSky.width - kEdge),
                              std::clamp(place.y, kEdge, kSky.height - kEdge));

@@ -18,7 +18,7 @@ class TextsPage : public Page {
         add(text("English กับ ภาษาไทย 12:30", 18, kGreen), kMiddle, 166);
 
         constexpr float kSizes[] = {10, 13, 17, 22, 28};
-        constexpr float kBelowLine = 0.45f;  // of the font's size; brings them onto one line
+        constexpr float kBelowLine = 0.45f;  // fraction of the font size; aligns all samples on one baseline
         float x = 48;
         for (const float size : kSizes) {
             TextLabel* const sample = text("Aก", size, kOrange);
