@@ -1,1 +1,1 @@
-// Gives each precompiled header a library to be built for.
+// Intentionally empty. The libraries that build the precompiled headers need a source file.

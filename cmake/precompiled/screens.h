@@ -1,4 +1,4 @@
-// Precompiled for every room that stands on the whole engine.
+// The precompiled header for libraries that link the complete engine.
 #pragma once
 
 #include "precompiled/standard.h"

@@ -1,4 +1,5 @@
-// Precompiled for every source. A source still includes what it uses: this only saves the reading.
+// The precompiled header for all source files. It only saves compile time: every source file must still
+// include what it uses.
 #pragma once
 
 #include <algorithm>

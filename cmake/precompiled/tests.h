@@ -1,4 +1,4 @@
-// Precompiled for every test.
+// The precompiled header for tests.
 #pragma once
 
 #include "precompiled/standard.h"
