@@ -100,10 +100,6 @@ void BattleScene::mEndOperate() {
     removeKizunaIcon();
 }
 
-Point BattleScene::calcBasePoint(Point onField) const {
-    return mMainLayer->getPosition() + onField + (onField - mCenterPosition) * (mMainLayer->getScale() - 1);
-}
-
 // ---- Another member's aim
 
 void BattleScene::mMoveArrow(Point touch, Point velocity) {
