@@ -2,6 +2,7 @@
 // gauge points.
 #include "battle/rules/battle_effects.h"
 #include "battle/rules/battle_field.h"
+#include "battle/rules/battle_geometry.h"
 #include "battle/rules/battle_layers.h"
 #include "battle/rules/battle_random.h"
 #include "battle/rules/battle_result_data.h"
@@ -64,7 +65,8 @@ void BattleUnitData::mResetLupinStep() {
 }
 
 void BattleUnitData::mFallProcess() {
-    constexpr float kDeathDelay = 0.5f;
+    constexpr float kUntilImpact = 0.1f, kDeathDelay = 0.5f;
+    constexpr float kAboveDust = 60;
     const int damage = mGetFallDamage();
     const bool practice = spScene->isSmashPractice();
     const bool triggersPassives = !(isEnemy() && isBossDeadInEnemyUnits());
@@ -74,7 +76,11 @@ void BattleUnitData::mFallProcess() {
         spScene->mWaitTime = delay;
     }
 
-    mDealDamage({.mAttacker = this, .mValue = damage}, !practice, spScene->mWaitTime);
+    // The number disappears before the camera returns to the board, where it could stand next to another
+    // unit. For the same reason, it only stands above the dust if no unit can be there.
+    if (isOffBoard(position()) && position().y >= 0) mDamageLabelOffset = kAboveDust;
+    mDealDamage({.mAttacker = this, .mValue = damage}, !practice, kUntilImpact);
+    mAttackEndProcess();
     if (mIsBoss && !practice) spScene->mUpdateBossHp(true);
     mProcessDamage(&spScene->mWaitTime, triggersPassives);
     if (isPlayer()) spScene->mUpdateHp(false, true);
