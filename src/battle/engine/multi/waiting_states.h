@@ -23,7 +23,7 @@ class WaitContinueState : public MultiState<EBattleState::WaitContinue> {
 public:
     void onEnterImpl(EBattleState previous) override;
     void onUpdateImpl(float seconds) override;
-    void onExitImpl(EBattleState) override { context().removeLoadingAnimation(); }
+    void onExitImpl(EBattleState next) override;
 
 private:
     float mWaitTime = 0;
