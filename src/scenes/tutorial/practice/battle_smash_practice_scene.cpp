@@ -188,6 +188,7 @@ void BattleSmashPracticeScene::tearDown() {
 
 void BattleSmashPracticeScene::startDownload() {
     mIsUpdateFinished = mIsDownloadComplete = false;
+    mGauge->setVisible(true);
     mDownload = std::make_unique<VantoBootResourceDownload>(this);
     mDownload->bootDownloadSetting();
     mDownload->addDownloadTips();
@@ -215,6 +216,7 @@ void BattleSmashPracticeScene::startAttach() {
 void BattleSmashPracticeScene::downloadComplete() {
     setDeviceSleep(true);
     mIsDownloadComplete = true;
+    mGauge->setVisible(false);
 }
 
 void BattleSmashPracticeScene::downloadErrorCallback(const ResourceController::ResEntry*) {
