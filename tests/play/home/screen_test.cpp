@@ -214,7 +214,10 @@ TEST(Home, TickerSkyAndTheNextDay) {
         player.inside([] { QuibDateLineData::sharedData()->initialize(); });
         openScene<MyPageViewScene>(player);
         look(player, "sky");
-        EXPECT_TRUE(player.sees(picture(std::string("myp_bg_00") + sky + "_v_2_1_0.png"))) << hour;
+        const Target backdrop = picture(std::string("myp_bg_00") + sky + "_v_2_1_0.png");
+        EXPECT_TRUE(player.sees(backdrop)) << hour;
+        openScene<MenuScene>(player);
+        EXPECT_TRUE(player.sees(backdrop)) << "the menu fades in over it";
     }
 
     player.setClock(player.clock() + 24 * kHour);
