@@ -283,8 +283,9 @@ public:
     // ==== The end of an action (battle_scene_action_end.cpp)
 
     void updateScene_BattleEnd(float seconds);
-    // Finalises the damage, returns fallen units to the board, and removes dead units.
-    void mActionEndProcess();
+    // Finalises the damage, returns fallen units to the board, and removes dead units. Returns true if this
+    // has started the cut-in of an enemy's skill.
+    bool mActionEndProcess();
     virtual void onActionEndProcessLast() {}
     void mDeadProcess(bool bossDied, float delay);
     void mWallDeadProcess(bool recount);

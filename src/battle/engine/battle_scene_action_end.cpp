@@ -181,13 +181,17 @@ void BattleScene::updateScene_BattleEnd(float seconds) {
     if (mUpdateSkillEffect(seconds, false) || mustWait()) return;
     if (mSyncData && sendOrAwaitBoard()) return;
 
-    // This call may start delayed effects. In that case, the battle waits for them and then calls
-    // mActionEndProcess again.
-    mActionEndProcess();
-    while (mActiveBody && PopContactEvent()) {
+    if (!std::exchange(mAwaitsCutIns, false)) {
+        // This call may start delayed effects. In that case, the battle waits for them and then calls
+        // mActionEndProcess again.
+        const bool startsCutIns = mActionEndProcess();
+        while (mActiveBody && PopContactEvent()) {
+        }
+        mAttackStack.clear();
+        if (mustWait()) return;
+        mAwaitsCutIns = startsCutIns;
+        if (mAwaitsCutIns) return;
     }
-    mAttackStack.clear();
-    if (mustWait()) return;
 
     mActionEndRaised = mFloorClearShown = false;
     mClearComboView();
@@ -245,7 +249,7 @@ void BattleScene::proceedToNextAction(BattleUnitData* unit, bool continues) {
     changeStep(kStepTurnEnd);
 }
 
-void BattleScene::mActionEndProcess() {
+bool BattleScene::mActionEndProcess() {
     BattleResultData& result = *BattleResultData::sInstance;
     BattleUnitData* const unit = mGetActiveUnitData();
     if (unit && !std::exchange(mActionEndRaised, true)) {
@@ -254,6 +258,7 @@ void BattleScene::mActionEndProcess() {
     }
 
     ActionOutcome outcome = settle(*this, unit);
+    const bool startsCutIns = outcome.delay > 0;
     const bool oneMore = unit && unit->mCheckPossibleOneMore(outcome.byOtherSide, outcome.otherSideHit);
     for (const auto [body, piece] : piecesOf(mWorld.get()))
         if (piece->mIsFallen && piece->mIsUnit && !(oneMore && piece->isPlayer()))
@@ -283,6 +288,7 @@ void BattleScene::mActionEndProcess() {
     }
     BattleUnitData::sUpdateBackAttackIcons(nullptr);
     onActionEndProcessLast();
+    return startsCutIns;
 }
 
 // ---- Removing the dead

@@ -40,6 +40,8 @@ struct ActionState {
     int mSmashFrame = kNoSmashYet;
     bool mSkillUsedInAction = false;  // the unit has learned or improved a skill in this action
     int mCooperationCount = 0;
+    // The results of the action have been applied, but the cut-ins of enemies' skills still cover the board.
+    bool mAwaitsCutIns = false;
 
     // The following fields are used only in multiplayer rooms.
     bool mActorHasReported = false;      // the acting player has sent a message

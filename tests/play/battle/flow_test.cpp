@@ -302,6 +302,28 @@ TEST_F(BattleFlow, AnEnemyThatGlueStopsBeforeItStrikesWarnsOfNoSkillUntilOneIsDu
     }
 }
 
+TEST_F(BattleFlow, TheNextTurnWaitsForTheCutInOfAnEnemysSkill) {
+    open(kSturdyEnemy);
+    player.inside([] {
+        constexpr std::uint64_t kCallForHelp = 30000008;  // used when the enemy's HP falls to a half
+        BattleUnitData* const enemy = BattleUnitData::sEnemyUnitsOnField[0];
+        enemy->mAddSkill(kCallForHelp, 1);
+        enemy->mHp = enemy->mBaseHp / 2 + 1;
+        // None of the enemies acts in this turn.
+        enemy->mAi.mActionCount = Battle::startData().battles[0].enemies[0].initial_action_interval = 9;
+    });
+    flickAtEnemy();
+    player.waitFor("Call for Help", 30);
+    EXPECT_FALSE(player.sees(picture("battle_nextturn.png")));
+    player.waitFor(picture("battle_nextturn.png"));
+    EXPECT_FALSE(player.sees("Call for Help"));
+    EXPECT_EQ(player.inside([] {
+        return std::ranges::count_if(BattleUnitData::sEnemyUnitsOnField,
+                                     [](const BattleUnitData* enemy) { return enemy->mNode->isVisible(); });
+    }),
+              3);
+}
+
 // Gives the leader this move, fully charged and selected.
 const Battle::SkillData& chooseMove(std::uint64_t move, int extension = 0) {
     BattleUnitData& leader = *BattleUnitData::sMyUnitsOnField[0];
