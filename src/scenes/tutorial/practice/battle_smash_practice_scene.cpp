@@ -10,6 +10,7 @@
 #include "app/widgets/screen.h"
 #include "battle/engine/battle_setup.h"
 #include "battle/rules/battle_result_data.h"
+#include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/base/plm_data.h"
 #include "client/data/unit_local_db.h"
@@ -57,6 +58,9 @@ void BattleSmashPracticeScene::initScene() {
 
     setUpBattle();
     initializeFooter();
+    // Add the sky a second time, behind the board. It fills the gap at the top when a smash shakes the board.
+    screen::addPicture(this, formatText("battle_bg_%04d.png", Battle::startData().getSkyNumber()),
+                       {.at = Battle::kScreenCentre, .z = kBoardZ - 1});
     mBattleLayer = screen::add(this, BattleSmashPracticeLayer::create(this, true), {.z = kBoardZ});
     mGauge = screen::add(this, LoadingAnimationLayer::create(), {.z = kGaugeZ});
     mGauge->setViewMode(LoadingAnimationLayer::kTutorialGauge);
