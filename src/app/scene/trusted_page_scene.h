@@ -28,11 +28,10 @@ public:
         runOnScene([](TrustedPageScene& scene) { scene.acceptsCommands_ = scene.isTrusted(scene.address_); });
     }
 
-    // Leaves the scene if the page can't be loaded, because the player can leave only through a link on the
-    // page.
-    static void callbackForWebViewDidFailLoadWithError(const char*) {
-        runOnScene([](TrustedPageScene& scene) { scene.changeSceneHandler(); });
-    }
+    // Leaves the scene if the page can't be loaded, because the link back to the game is missing then.
+    static void callbackForWebViewDidFailLoadWithError(const char*) { leave(); }
+
+    void keyBackClicked() override { leave(); }
 
 protected:
     virtual bool isTrusted(std::string_view address) const = 0;
@@ -45,6 +44,7 @@ protected:
         constexpr int kWebViewId = 1, kInPoints = 1;
         this->attach();
         this->setResumeHook(this->attach);
+        this->setKeypadEnabled(true);
         this->createWebView(ZQNodeUIUtil::getWebviewSize(0, 0, screen::size().width, screen::size().height),
                             url, request, kWebViewId, 0, kInPoints, tamselBase::WEB_VIEW_BOUNCES_OFF, {});
     }
@@ -54,6 +54,10 @@ private:
         postToGlThread([step = std::move(step)] {
             if (T* const scene = T::mScene(); scene && scene == T::top()) step(*scene);
         });
+    }
+
+    static void leave() {
+        runOnScene([](TrustedPageScene& scene) { scene.changeSceneHandler(); });
     }
 
     void follow(const std::string& address) {

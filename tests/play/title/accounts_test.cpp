@@ -267,6 +267,12 @@ TEST_F(Tie, TheLoginOnThePageOpensTheSameGame) {
     EXPECT_TRUE(server.requests(kLogin).back().json["username"].text().starts_with("lamp"));
 }
 
+TEST_F(Tie, TheBackKeyLeavesThePage) {
+    open();
+    player.back();
+    expectClosed();
+}
+
 TEST_F(Tie, OnlyThePublishersPageIsObeyedAndOneThatFailsCloses) {
     open();
     player.followLink(server.gameUrl("/terms"));
