@@ -18,8 +18,6 @@ extern const std::vector<Route> kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankin
 
 // ---- Places
 
-inline constexpr int kOutOfRange = 25003;  // error code for positions and meshes that aren't on the map
-
 // Returns {id, name} of a mesh. Creates its database row if necessary.
 Json meshOf(World& world, const atlas::Mesh& mesh);
 // Returns {id, name} of the mesh that contains a position. Creates its database row if necessary.
