@@ -79,9 +79,11 @@ void Database::extend(const std::string& schema) {
         }
         for (const Json& column : model.rows("SELECT * FROM pragma_table_info(?)", {name})) {
             if (has("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", {name, column["name"]})) continue;
-            const Json& preset = column["dflt_value"];
-            runScript("ALTER TABLE " + name.text() + " ADD " + column["name"].text() + " " +
-                      column["type"].text() + (preset.isNull() ? "" : " DEFAULT " + preset.text()));
+            std::string definition = column["name"].text() + " " + column["type"].text();
+            // SQLite rejects NOT NULL without a default if the table has rows.
+            if (const Json& preset = column["dflt_value"]; !preset.isNull())
+                definition += (column["notnull"] == 1 ? " NOT NULL DEFAULT " : " DEFAULT ") + preset.text();
+            runScript("ALTER TABLE " + name.text() + " ADD " + definition);
         }
     }
 }
