@@ -166,7 +166,7 @@ void FriendScene::httpSuccessCallback(HttpConnector* connector) {
 }
 
 void FriendScene::successParsing(HttpTag tag, JSON::Value reply) {
-    switch (tag) {
+    switch (RequestTag(tag)) {
         case kFriends:
             // Another player may have accepted a request or ended a friendship, so the cached supporters may
             // be out of date.
