@@ -64,11 +64,11 @@ Sprite* mCreateNumberSprite(int digit, bool large) {
 }
 
 // Adds a character to the left of the previous one, and moves `x` to its left edge.
-void addGlyph(Node* numbers, Sprite* sign, float& x, float overlap) {
+void addGlyph(Node* numbers, Sprite* glyph, float& x, float overlap) {
     constexpr float kBaseline = 3;
-    if (!sign) return;
-    x -= sign->getContentSize().width - overlap;
-    screen::add(numbers, sign, {.at = {x, kBaseline}, .anchor = screen::kBottomLeft});
+    if (!glyph) return;
+    x -= glyph->getContentSize().width - overlap;
+    screen::add(numbers, glyph, {.at = {x, kBaseline}, .anchor = screen::kBottomLeft});
 }
 
 void mAddNumberSprite(Node* numbers, int value, float& x, bool large) {
