@@ -13,6 +13,8 @@
 #include "client/data/unit_records.h"
 #include "engine/ui/menu.h"
 
+enum class Text : int;
+
 class UnitDetailLayer : public engine::Layer,
                         public KeypadInteractionControl<UnitDetailLayer>,
                         public SkillEquipLayer::Handler {
@@ -111,7 +113,7 @@ private:
     // True if the popup is closing or the editor is open. Button handlers check this, because they run a
     // moment after the tap. By then, another button may have been tapped.
     bool isBusy() const { return closing_ || getChildByTag(kEditorTag); }
-    void showMessage(int text);
+    void showMessage(Text text);
     void didOpen();
     void didClose();
 

@@ -70,7 +70,6 @@ PopupEditor* PopupEditor::create(Handler* handler, int maxLength, const std::str
 }
 
 bool PopupEditor::init(int maxLength, const std::string& text) {
-    constexpr int kMaxLengthText = 229;
     constexpr float kFieldHeight = 30, kHintBelow = 0.6f * kFieldHeight, kButtonHeightsBelow = 1.75f;
     constexpr float kHintInset = 16;
     const Point centre = screen::centre();
@@ -86,7 +85,7 @@ bool PopupEditor::init(int maxLength, const std::string& text) {
     field->setDelegate(this);
     screen::add(this, field, {.at = centre, .tag = kField});
 
-    screen::addLabel(this, formatText(LanguageManager::getStr(kMaxLengthText), maxLength), {.size = 14},
+    screen::addLabel(this, formatText(LanguageManager::getStr(Text::CharacterLimit), maxLength), {.size = 14},
                      {.at = {width - kHintInset, centre.y - kHintBelow}, .anchor = screen::kTopRight});
 
     Menu* const menu = screen::addMenu(this, {.tag = kOkMenu});

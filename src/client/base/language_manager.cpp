@@ -20,7 +20,9 @@ struct Entry {
 };
 
 constexpr Entry kTexts[] = {
+#define TEXT(id, name, english, thai) {static_cast<int>(Text::name), english, thai},
 #include "../../../content/texts/ui.inc"
+#undef TEXT
 };
 
 constexpr Entry kPoems[] = {
@@ -59,7 +61,8 @@ LanguageManager* LanguageManager::getInstance() {
     return &instance;
 }
 
-const char* LanguageManager::getStr(int id) {
+const char* LanguageManager::getStr(Text text) {
+    const int id = static_cast<int>(text);
     if (!std::ranges::binary_search(kTexts, id, {}, &Entry::id)) logError("the text %d is missing", id);
     return completed(lookUp(kTexts, id, plmData::getInstance()->getLanguage()));
 }

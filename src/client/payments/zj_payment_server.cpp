@@ -17,8 +17,6 @@ namespace {
 
 constexpr char kBundleId[] = "com.plm.harvokzemlasea";
 
-enum Text { kCompletedText = 1087, kFailedText, kCancelledText };
-
 void addPlayer(JsonWriter& body) {
     body.add("user_id", plmData::getInstance()->getUserId())
         .add("session_key", PersonalDatabase::getInstance()->getSession())
@@ -150,9 +148,9 @@ void ZJPaymentServer::replyResult(CONNECTION_TYPE type, const std::string& text,
 
 void ZJPaymentCompletionHandler::handleCompletion(COMPLETION_TYPE type) {
     using namespace tamselApp::ui;
-    const int text = type == COMPLETION_TYPE::success   ? kCompletedText
-                     : type == COMPLETION_TYPE::failure ? kFailedText
-                                                        : kCancelledText;
+    const Text text = type == COMPLETION_TYPE::success   ? Text::PurchaseCompletedToast
+                      : type == COMPLETION_TYPE::failure ? Text::PurchaseFailedToast
+                                                         : Text::PurchaseCancelledToast;
     QXToast::showMessage(LanguageManager::getStr(text), ANCHOR_POS_DEFAULT, SHOW_TIME_DEFAULT);
     if (type == COMPLETION_TYPE::success && onCredited_) onCredited_();
 }

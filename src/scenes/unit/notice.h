@@ -7,6 +7,7 @@
 #include "app/dialogs/common_popup_layer.h"
 #include "app/scene/qv_scene.h"
 
+enum class Text : int;
 class HttpReply;
 
 // The title may be empty.
@@ -14,7 +15,8 @@ void showNotice(engine::Node* scene, const std::string& title, const std::string
                 CommonPopupLayer::CloseHandler closed = {});
 
 struct KnownRefusal {
-    int code, text;
+    int code;
+    Text text;
     const SceneDoor* then = nullptr;  // the scene to open after the notice, or null
 };
 // Tells the player why the server has refused the request. Returns false and does nothing if the error code

@@ -58,7 +58,7 @@ TEST_F(PurchaseTest, WhatTheStoreSaysDecidesWhatThePlayerAndThePlatformHear) {
     }
     runUntilIdle();
     EXPECT_EQ(pointsGained(), 2 * kPackPoints);
-    EXPECT_EQ(phone->screen.toast, LanguageManager::getStr(1087));
+    EXPECT_EQ(phone->screen.toast, LanguageManager::getStr(Text::PurchaseCompletedToast));
 
     EXPECT_EQ(buy(""), failure(FailReason::notOnOffer));
     phone->store.available = false;
@@ -76,7 +76,8 @@ TEST_F(PurchaseTest, TheBackgroundTellsOfAPurchaseOnlyWhenItIsCredited) {
     for (int times = 0; times < 5; ++times) phone->store.script(Request::purchases, Answer::failed);
     phone->store.script(Request::consume, Answer::failed);
     EXPECT_EQ(buy(), kBought);
-    ASSERT_TRUE(runUntil([&] { return phone->screen.toast == LanguageManager::getStr(1087); }));
+    ASSERT_TRUE(runUntil(
+        [&] { return phone->screen.toast == LanguageManager::getStr(Text::PurchaseCompletedToast); }));
     EXPECT_EQ(pointsGained(), kPackPoints);
 }
 

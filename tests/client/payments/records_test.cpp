@@ -97,7 +97,7 @@ TEST_F(RecordsTest, ACreditedPurchaseWhoseRecordStaysIsToldOnceInARun) {
         const auto toasts = phone->records.of("toast");
         ASSERT_EQ(toasts.size(), 2u);
         EXPECT_EQ(toasts[0].values[0], lowStorageText());
-        EXPECT_EQ(toasts[1].values[0], LanguageManager::getStr(1087));
+        EXPECT_EQ(toasts[1].values[0], LanguageManager::getStr(Text::PurchaseCompletedToast));
         EXPECT_EQ(server.requests(kReceiptPath).size(), 1u);
     }
     kill();

@@ -54,7 +54,7 @@ TEST(WholeFirstRunInPieces, AfterEachKillItGoesOnWithTheSameAccountAndOneDraw) {
     comesBackTo("InformationScene", "game step 5");  // the notices, as for any player
     press(player, kOk);
     player.tap(picture("myp_btn_quest.png"));
-    awaitSpeech(player, 844);  // the guide is still waiting in the quest menu
+    awaitSpeech(player, Text::YouAreHereIntoBattle);  // the guide is still waiting in the quest menu
 
     EXPECT_EQ(server.requests(kGuest).size(), 1u);
     const auto count = [&](const std::string& method, const std::string& path) {

@@ -2,13 +2,11 @@
 #include "monkey.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
 #include <iostream>
 #include <sstream>
 
 #include "client/base/format_text.h"
-#include "support/empty_texts.h"
 
 namespace monkey {
 
@@ -28,8 +26,6 @@ constexpr std::string_view kMissingResourceWords[] = {"not found", "is missing",
                                                       "can't be loaded", "cannot be played"};
 
 bool reportsMissingResource(const std::string& line) {
-    if (int id = 0; std::sscanf(line.c_str(), "E/LanguageManager: the text %d", &id) == 1)
-        return !mayBeEmpty(id);
     return std::ranges::any_of(kMissingResourceWords,
                                [&](auto sign) { return line.find(sign) != line.npos; });
 }

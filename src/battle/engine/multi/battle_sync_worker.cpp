@@ -3,6 +3,7 @@
 #include "battle/engine/battle_scene.h"
 #include "battle/engine/multi/battle_context_multi.h"
 #include "battle/rules/battle_log.h"
+#include "client/base/language_manager.h"
 #include "multiplayer/sync/battle_sync_data.h"
 
 BattleSyncWorker::BattleSyncWorker(BattleContextMulti& context, IBattleSyncWorkerEventListener* listener)
@@ -15,8 +16,7 @@ BattleSyncWorker::~BattleSyncWorker() {
 }
 
 void BattleSyncWorker::start(QXScheduler*) {
-    constexpr int kTextSynchronising = 388;
-    mContext.beginSyncWait(kTextSynchronising);
+    mContext.beginSyncWait(Text::SynchronisingBoard);
     if (mListener) mListener->onStartSync();
 }
 

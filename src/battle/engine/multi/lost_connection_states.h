@@ -8,6 +8,7 @@
 
 #include "battle/engine/battle_context.h"
 
+enum class Text : int;
 class QuibDialog;
 
 // ---- The end
@@ -39,7 +40,7 @@ public:
     void onExitImpl(EBattleState next) override;
 
 protected:
-    void showDialog(int text);
+    void showDialog(Text text);
     bool isDialogOpen() const { return mDialog != nullptr; }
     // Called exactly once, no matter how the dialog was closed.
     virtual void onDialogClosed() {}
