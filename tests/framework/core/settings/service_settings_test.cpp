@@ -33,7 +33,7 @@ TEST(ServiceSettings, ReadListsFilesAndKeys) {
 
 // The ciphers require keys of these lengths. Players' data and the archives can't be decrypted with any other
 // keys.
-TEST(ServiceSettings, OfThisHouseAreComplete) {
+TEST(ServiceSettings, OfThisProjectAreComplete) {
     const ServiceSettings& settings = serviceSettings();
     for (const char* name : {"network", "database", "resource_network"})
         EXPECT_EQ(settings.key(name).size(), 24u) << name;
