@@ -59,13 +59,15 @@ void land(const BattleUnitData& unit, Node* scene) {
     FiniteAction* const bounce =
         Sequence::create({ScaleTo::create(0.23333333f, scale * 0.8f),
                           ScaleTo::create(0.033333335f, scale * 1.2f), ScaleTo::create(0.11666667f, scale)});
-    copy->runAction(Sequence::create({
+    FiniteAction* const landing = Sequence::create({
         Delay::create(kWait),
         Together::create({MoveTo::create(kFlight, target), bounce}),
         Delay::create(kRest),
-        screen::call([node = unit.mNode] { node->setVisible(true); }),
-        Hide::create(),
-    }));
+    });
+    // The first turn waits for the actions of the units, so the unit itself runs one until its copy has
+    // landed.
+    unit.mNode->runAction(Sequence::create({Delay::create(landing->getDuration()), Show::create()}));
+    copy->runAction(Sequence::create({landing, Hide::create()}));
 }
 
 void productionUnitAction(Node* scene) {
