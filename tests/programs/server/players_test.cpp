@@ -83,7 +83,11 @@ TEST_F(Players, TheDashboardFollowsTheClockAndTheState) {
     EXPECT_EQ(dashboard["latest_topic_published_at"], 1000);
     EXPECT_EQ(get("/profile")["profile"]["base_mesh"]["name"], "Quay");
     EXPECT_EQ(get("/activities")["activities"], Json::Array({"Taken!", "Welcome"}));
-    EXPECT_EQ(get("/attensions/startup?ifddfdud=1")["mesh_reward"]["occupied_count"], 1);
+    for (const int held : {1, 0}) {  // the second start on the same day has nothing new to report
+        EXPECT_EQ(get("/attensions/startup?ifddfdud=1")["mesh_reward"]["occupied_count"], held);
+        server.ask(alda, "GET", "/topics.html");
+        EXPECT_EQ(get("/dashboard")["latest_activity_time"], 0);
+    }
 
     const std::int64_t reset = server::area::nextResetAfter(kMidnight);
     server.setClock(reset);
