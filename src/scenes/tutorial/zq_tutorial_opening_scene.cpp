@@ -168,6 +168,12 @@ class ZQTutorialOpeningScene : public tamselBase::QVScene<ZQTutorialOpeningScene
         constexpr float kRolledUpY = 840, kTime = 1.4f;
         curtain_ = screen::addPicture(stage_, "tutorial_world_bg002.png",
                                       {.at = {screen::centre().x, kRolledUpY}, .tag = kCurtainTag});
+        // The curtain swings a little too far down before it rests, so more of its sky hangs above it.
+        constexpr ColorA kSkyAtTop{44, 34, 104, 255};
+        constexpr float kOvershoot = 64;
+        const Size size = curtain_->getContentSize();
+        screen::add(curtain_, ColorLayer::create(kSkyAtTop, size.width, kOvershoot),
+                    {.at = {0, size.height}});
         addGuide(curtain_, kStandingGuide, {33, 4});
         continueStoryAfter(curtain_, EaseBackOut::create(MoveTo::create(kTime, screen::centre())));
     }
