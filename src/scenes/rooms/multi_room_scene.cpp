@@ -96,6 +96,7 @@ private:
     void addRoomLayer() {
         roomLayer = MultiRoomLayer::create();
         roomLayer->show({this, &MultiRoomScene::updateSceneFromMultiRoomLayer});
+        roomLayer->setStartable(false);  // until the members are known
         screen::addPicture(roomLayer, "qst_multi_icon_f.png", {.at = screen::centre() + kFrameFromCentre});
         pager = screen::add(this, QXHorizontalPager::create(screen::size()), {.z = kPagerZ});
         pager->addItem(roomLayer);

@@ -122,6 +122,20 @@ TEST(WaitingRoom, OnePollFollowsTheOtherWhateverTheReply) {
     player.waitUntilGone(ofClass("UnitDetailLayer"));
 }
 
+TEST(WaitingRoom, TheHostCannotStartBeforeTheMembersAreKnown) {
+    Lobby lobby;
+    Player& player = lobby.player;
+    lobby.server.inject({.path = kStatusPath, .effect = Fault::stall});
+    lobby.openDeckChoice(0, true);
+    player.tap(picture(kToRoomButton));
+    player.waitForScene("MultiRoomScene");
+    player.pass(1);
+    player.savePicture("unknown");
+    player.tap(player.find(picture(kRoomStartButton)).place);
+    player.pass(1);
+    EXPECT_EQ(player.scene(), "MultiRoomScene");
+}
+
 TEST(WaitingRoom, AGuestIsNotLeftBehindByHisHost) {
     Lobby lobby;
     Player& player = lobby.player;
