@@ -64,7 +64,9 @@ void TitleScene::plmFacebookLoginAccount() {
 }
 
 void TitleScene::post(const std::string& url, const std::string& body, HttpTag tag) {
+    constexpr int kAboveButtonsZ = 6;
     mTitleState = State::kAwaitingReply;
+    showLoadingLayer(kAboveButtonsZ);
     setHttpConnector(HttpMethod::POST, url, body, tag);
 }
 

@@ -92,6 +92,7 @@ void TitleScene::showAppInfo() {
 
 // After `showDialog` or `showQuestion` has opened a dialog, a late reply from Facebook is ignored.
 void TitleScene::showDialog(const std::string& text, std::function<void()> then) {
+    closeLoadingLayer();
     awaitsFacebook_ = false;
     showMessageDialog(this, text, std::move(then), QuibDialog::kTopmost, kDialogTag);
 }
