@@ -153,6 +153,9 @@ TEST(Rooms, AWatchwordHidesAndFinds) {
 
     lobby.openDeckChoice(0, true);
     enter("4567");
+    lobby.search();
+    player.waitFor(uiText(player, Text::NoRoomsNearbyHavePassword));
+    player.savePicture("none");
     player.setPosition(18.5, 99.25);
     lobby.openRoom();
     EXPECT_TRUE(player.sees("4567"));
