@@ -646,5 +646,6 @@ private:
 
     bool mStartMovePending = false;  // another member's flick has arrived and will be replayed
     bool mQuestResultReceived = false;
+    bool mHostGaveUp = false;  // this device is a guest, whose battle ends as well
     std::uint32_t mLastSyncMessageId = 0;
 };

@@ -139,6 +139,7 @@ void BattleScene::mSendRequestQuestResult() {
 void BattleScene::mReceiveQuestResult(const bcd::QUEST_RESULT& result) {
     if (std::exchange(mQuestResultReceived, true)) return;
     if (!result.cleared) {
+        mHostGaveUp = true;
         abortRound();
         return giveUp(false);
     }
@@ -209,8 +210,9 @@ void BattleScene::takeOverAllUnits() {
 }
 
 void BattleScene::onHostLeft() {
-    if (!mQuestResultReceived && !mCancelNextScene)
-        mBattleContext->getEventManager().postEvent({EBattleEventId::kLeaveSessionFromHost});
+    if (mQuestResultReceived || mCancelNextScene) return;
+    mHostGaveUp = true;
+    mBattleContext->getEventManager().postEvent({EBattleEventId::kLeaveSessionFromHost});
 }
 
 void BattleScene::onGuestLeft(const std::string& userCode) {
