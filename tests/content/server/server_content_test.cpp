@@ -8,7 +8,7 @@ namespace {
 using server::Json;
 using testing::HasSubstr;
 
-TEST(GameContent, CarriesNewPlayersSupportersAndEveryPageThatIsNamed) {
+TEST(ServerContent, ContainsEveryLinkedPage) {
     LocalServer server({.content = LocalServer::Content::game});
     const LocalServer::Player alda = server.makePlayer();
     ServerLine line(server);
@@ -37,7 +37,7 @@ TEST(GameContent, CarriesNewPlayersSupportersAndEveryPageThatIsNamed) {
     }
 }
 
-TEST(GameContent, SpeaksTheLanguageOfWhoAsks) {
+TEST(ServerContent, IsReturnedInRequestedLanguage) {
     LocalServer server({.content = LocalServer::Content::game});
     const LocalServer::Player alda = server.makePlayer();
     ServerLine line(server);

@@ -6,7 +6,7 @@
 namespace first_run {
 namespace {
 
-TEST(FirstDraw, ARefusedOneIsGuidedAgainAndItsUnitJoinsTheTeam) {
+TEST(FirstGachaDraw, CanBeRepeatedAfterServerRejection) {
     Known known("en", ZQCommonData::kTutorialBattleFinished);
     auto& [server, account, player] = known;
     goHome(player);
@@ -30,7 +30,7 @@ TEST(FirstDraw, ARefusedOneIsGuidedAgainAndItsUnitJoinsTheTeam) {
     EXPECT_EQ(team.at(0)["kpoint"], 50);
 }
 
-TEST(FirstDraw, OneThatThePurseNoLongerPaysWasMadeBeforeAndLeadsOn) {
+TEST(FirstGachaDraw, IsSkippedIfPointsAreAlreadySpent) {
     Known known("en", ZQCommonData::kTutorialBattleFinished);
     auto& [server, account, player] = known;
     goHome(player);

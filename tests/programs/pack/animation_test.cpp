@@ -18,7 +18,7 @@ std::vector<PartRecord> recordsAt(const std::string& bytes, int frame) {
     return records;
 }
 
-TEST(AnimationText, KeysLeadFromOneToTheNext) {
+TEST(AnimationSource, InterpolatesBetweenKeyframes) {
     struct Case {
         const char* keys;
         std::vector<int> x;  // the expected values in frames 0, 2, 5, 8, 10 and 12
@@ -52,7 +52,7 @@ TEST(AnimationText, KeysLeadFromOneToTheNext) {
     }
 }
 
-TEST(AnimationText, MovementsBeginWhereThingsAreAndCopiesMoveAlike) {
+TEST(AnimationSource, CopiedPartMovesLikeOriginal) {
     const std::string bytes = compileAnimation(
         "fps 30\nframes 11\npicture a.png 8x8\npicture b.png 4x4\npart p cell a.png\n"
         "0-10 scale 3 opacity 55 color ff8000 1 hide\npart q like p cell b.png",
@@ -69,7 +69,7 @@ TEST(AnimationText, MovementsBeginWhereThingsAreAndCopiesMoveAlike) {
 }
 
 // Events can be written between the keys of a part.
-TEST(AnimationText, LoopsTurnBackBehindTheirLastFrame) {
+TEST(AnimationSource, LoopAddsJumpEventAfterItsLastFrame) {
     const std::string bytes = compileAnimation(
         "fps 30\nframes 9\npart p\n0 x 0\nevent 8 se,end  part p # a sound\nloop 2 7\n8 x 8", "test");
     const SSData data({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
@@ -86,7 +86,7 @@ TEST(AnimationText, LoopsTurnBackBehindTheirLastFrame) {
     EXPECT_EQ(recordsAt(bytes, 4)[0].x, 4);
 }
 
-TEST(AnimationText, MistakesSayWhereAndWhat) {
+TEST(AnimationSource, ReportsErrorsWithLineNumber) {
     const std::pair<const char*, const char*> cases[] = {
         {"fps 30", "a.txt:1: \"frames\" has to stand above the first key, event or loop"},
         {"frames 3", "a.txt:1: \"fps\" is missing: the number of frames per second"},

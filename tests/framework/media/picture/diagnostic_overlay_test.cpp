@@ -22,14 +22,14 @@ std::string font() {
     return text;
 }
 
-class OverlayTest : public BridgeTest {
+class DiagnosticOverlayTest : public BridgeTest {
 protected:
-    OverlayTest() {
+    DiagnosticOverlayTest() {
         files.write("small.fnt", font());
         files.content["signs.png"] = support::paint(8, 20, engine::ColorA{}).encodePng();
         overlay = QXAppStatusLayer::create("small.fnt", 3);
     }
-    ~OverlayTest() override {
+    ~DiagnosticOverlayTest() override {
         overlay->cleanUp();
         overlay.reset();
         engine::Renderer::shared().flush();
@@ -56,7 +56,7 @@ protected:
     engine::Ref<QXAppStatusLayer> overlay;
 };
 
-TEST_F(OverlayTest, ShowsFiguresAndTheLastLogLines) {
+TEST_F(DiagnosticOverlayTest, ShowsStatisticsAndLastLogLines) {
     overlay->setVisibleCategoryMsecInfo(false);
     for (const char* line : {"one", "two", "three", "four"}) overlay->addLog(QXAppStatusLayer::RED, line);
     overlay->update(1 / 30.0f);
@@ -88,7 +88,7 @@ TEST_F(OverlayTest, ShowsFiguresAndTheLastLogLines) {
     EXPECT_EQ(texts(), Lines());
 }
 
-TEST_F(OverlayTest, RefreshesOnlyOnItsTurn) {
+TEST_F(DiagnosticOverlayTest, RefreshesAtConfiguredInterval) {
     overlay->setUpdateTiming(0);
     overlay->setUpdateTiming(3);
     for (const bool shows : {false, false, true}) {
