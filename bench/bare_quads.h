@@ -84,9 +84,9 @@ private:
         if (!node.isVisible()) return;
         if (auto* sprite = dynamic_cast<engine::Sprite*>(&node); sprite && sprite->getTexture()) {
             engine::Quad quad = sprite->getQuad();
-            const engine::Affine place = sprite->getNodeToWorldTransform();
+            const engine::Affine transform = sprite->getNodeToWorldTransform();
             for (auto* corner : {&quad.topLeft, &quad.bottomLeft, &quad.topRight, &quad.bottomRight}) {
-                const engine::Point at = place.apply({corner->x, corner->y});
+                const engine::Point at = transform.apply({corner->x, corner->y});
                 corner->x = at.x;
                 corner->y = at.y;
             }

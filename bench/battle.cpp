@@ -21,7 +21,7 @@ using bench::secondsOf;
 using engine::Director;
 using play::driver;
 
-constexpr int kFramesWanted = 200, kMeasuredEvery = 4;
+constexpr int kMaxSamples = 200, kSampleInterval = 4;
 constexpr float kStep = 1 / Battle::kStepsPerSecond;
 
 // Durations in seconds.
@@ -77,16 +77,16 @@ std::pair<std::vector<Sample>, int> playAndMeasure() {
     bench::BareQuads quads;
     std::vector<Sample> samples;
     play::Robot robot;
-    bench::PictureReadLog read;
+    bench::PictureReadLog log;
     int frames = 0;
     robot.afterEachFrame = [&] {
         const BattleScene& scene = *BattleScene::spInstance;
-        const bool flies =
+        const bool piecesFly =
             scene.mBattleContext->getCurrentState() == EBattleState::UnitAttack && !scene.mEnemyAttackWaiting;
-        if (flies && ++frames % kMeasuredEvery == 0) samples.push_back(measure(quads));
+        if (piecesFly && ++frames % kSampleInterval == 0) samples.push_back(measure(quads));
     };
-    while (samples.size() < kFramesWanted && robot.awaitTurn()) robot.act();
-    return {samples, read.repeats()};
+    while (samples.size() < kMaxSamples && robot.awaitTurn()) robot.act();
+    return {samples, log.repeats()};
 }
 
 void battle(benchmark::State& state) {
@@ -100,7 +100,7 @@ void battle(benchmark::State& state) {
     std::vector<Sample> samples;
     int repeats = 0;
     for (auto _ : state) std::tie(samples, repeats) = home.player.inside([] { return playAndMeasure(); });
-    bench::require(samples.size() > kFramesWanted / 2, "a battle of some length");
+    bench::require(samples.size() > kMaxSamples / 2, "collecting enough samples");
 
     const auto median = [&](double Sample::*part) { return bench::median(samples, part); };
     state.counters["own"] = median(&Sample::frame);

@@ -48,9 +48,9 @@ void battleLoader(benchmark::State& state) {
     BattleResourceController::getInstance()->setLoadedBattleResource(true);
     std::set<std::string> pictures;
     {
-        bench::PictureReadLog read;
+        bench::PictureReadLog log;
         state.counters["frames"] = enterBattle(document, std::chrono::milliseconds(16));
-        pictures = read.takeNames();
+        pictures = log.takeNames();
     }
     state.counters["pictures"] = static_cast<double>(pictures.size());
     leaveBattle();

@@ -61,11 +61,11 @@ long bytesWritten() {
 struct Frame {
     std::string scene;
     double cost;  // milliseconds
-    bool bringsScene;
+    bool opensScene;
     std::set<std::string> pictures;
     long written;  // bytes
 
-    bool builds() const { return bringsScene || !pictures.empty(); }
+    bool builds() const { return opensScene || !pictures.empty(); }
 };
 
 double medianOf(const std::vector<Frame>& frames, const std::string& scene) {
@@ -108,7 +108,7 @@ void boot(benchmark::State& state) {
     tamselBase::settings::setServiceSettings(server.settings());
     const TemporaryFolder profile;
     phone::window::RunningPhone phone(phone::device::loadProfile(profile.path()), {.visible = false});
-    bench::require(phone.start(), "the start");
+    bench::require(phone.start(), "starting the phone");
     PersonalDatabase::getInstance()->setUsername(account.username);
     PersonalDatabase::getInstance()->setPassword(account.password);
     PersonalDatabase::getInstance()->setUUID(account.uuid);
@@ -122,7 +122,7 @@ void boot(benchmark::State& state) {
     glFinish();
 
     std::vector<Frame> frames;
-    bench::PictureReadLog read;
+    bench::PictureReadLog log;
     for (auto _ : state) {
         for (std::string scene = sceneOnTop(), step; !scene.starts_with("MyPage");) {
             phone.awaitNextFrame();
@@ -131,10 +131,10 @@ void boot(benchmark::State& state) {
             const double cost = 1000 * bench::secondsOf([&] { phone.frame(), glFinish(); });
 
             const std::string before = std::exchange(scene, sceneOnTop());
-            frames.push_back({before, cost, before != scene, read.takeNames(), bytesWritten() - written});
+            frames.push_back({before, cost, before != scene, log.takeNames(), bytesWritten() - written});
             if (const std::string now = scene + " " + currentRequest(); std::exchange(step, now) != now)
                 std::printf("%6.0f ms  %s\n", millisecondsSince(begin), now.c_str());
-            bench::require(millisecondsSince(begin) < 60'000, "the way home");
+            bench::require(millisecondsSince(begin) < 60'000, "reaching the home screen");
         }
     }
     reportResults(state, frames);

@@ -28,10 +28,10 @@ long readWithSqlite(sqlite3* connection) {
 long readThroughLayer(HMDatabase& database) {
     long sum = 0;
     hmdb::HMError* error = nullptr;
-    hmdb::HMRecordReader* made = nullptr;
-    database.executeFormattedQueryForRead(error, made,
+    hmdb::HMRecordReader* created = nullptr;
+    database.executeFormattedQueryForRead(error, created,
                                           "SELECT id, name, power, note FROM units WHERE id > %d", 0);
-    const std::unique_ptr<hmdb::HMRecordReader> reader(made);
+    const std::unique_ptr<hmdb::HMRecordReader> reader(created);
     while (reader && reader->next(error)) {
         sum += reader->intValue("id") + reader->textValue("name")[0];
         sum += static_cast<long>(reader->doubleValue("power")) + reader->textValue("note")[0];
@@ -54,7 +54,7 @@ void readRows(benchmark::State& state) {
                 "INSERT INTO units SELECT i, 'unit ' || i, i * 0.5, 'a note about this unit' FROM n"),
         "filling the table");
     sqlite3* connection = nullptr;
-    bench::require(sqlite3_open(path.c_str(), &connection) == SQLITE_OK, "opening it beside the layer");
+    bench::require(sqlite3_open(path.c_str(), &connection) == SQLITE_OK, "opening the database with SQLite");
 
     long sum = 0, expected = 0;
     bench::Comparison comparison(state, 1.2);

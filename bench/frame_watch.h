@@ -43,7 +43,7 @@ public:
     // Opens a scene at the beginning of the next frame, as a tap on a button would.
     void open(SceneDoor door, tamselBase::Transition transition) { door_ = door, transition_ = transition; }
 
-    bool hasPassed() const { return !frames_.empty() && !isThere(); }
+    bool hasPassed() const { return !frames_.empty() && !isShown(); }
     // Returns the frames measured since the last call.
     std::vector<Frame> takeFrames() { return std::exchange(frames_, {}); }
 
@@ -55,9 +55,11 @@ private:
         ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
     }
-    bool isThere() const {
-        const auto isIt = [&](const Layer* layer) { return layer && game::nameOf(typeid(*layer)) == scene_; };
-        return isIt(Layer::running()) || isIt(Layer::top());
+    bool isShown() const {
+        const auto isWatched = [&](const Layer* layer) {
+            return layer && game::nameOf(typeid(*layer)) == scene_;
+        };
+        return isWatched(Layer::running()) || isWatched(Layer::top());
     }
 
     void begin() {
@@ -68,7 +70,7 @@ private:
     void end() {
         glFinish();
         const Frame frame{secondsSince(begin_), ownSeconds() - ownBegin_, engine::gl::drawCalls()};
-        if (isThere()) frames_.push_back(frame);
+        if (isShown()) frames_.push_back(frame);
     }
 
     std::string scene_;

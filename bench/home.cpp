@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kMaxDrawCalls = 60, kFramesPerTurn = 50;
 
-void giveDeck() {
+void createDeck() {
     UnitCache::Units units;
     auto card = UnitLocalDB::getCardsMaster().begin();
     for (const std::uint64_t id : {1, 2, 3})
@@ -26,13 +26,13 @@ void giveDeck() {
 
 void home(benchmark::State& state) {
     SceneBuilderUtil::initialize();
-    giveDeck();
+    createDeck();
     MyPageViewScene::sUserLogin = true;
     bench::open(doorOf<MyPageViewScene>);
     bench::playAndDraw();
     Node* const scene = tamselBase::QVSceneBaseLayer::running();
     const auto circles = descendantsOf<QVCircleListView>(scene);
-    bench::require(circles.size() == 1, "the deck");
+    bench::require(circles.size() == 1, "finding the deck");
 
     bench::BareQuads quads;
     bench::Comparison comparison(state, 1.3);
@@ -44,7 +44,7 @@ void home(benchmark::State& state) {
                         [&] { quads.draw(); });
     }
     state.counters["calls"] = drawCalls;
-    bench::require(drawCalls < kMaxDrawCalls, "the limit of draw calls");
+    bench::require(drawCalls < kMaxDrawCalls, "staying below the limit of draw calls");
 }
 BENCHMARK(home)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 

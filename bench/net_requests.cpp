@@ -34,9 +34,9 @@ public:
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof address;
-        auto* const place = reinterpret_cast<sockaddr*>(&address);
-        bench::require(::bind(listener_, place, size) == 0 && ::listen(listener_, 64) == 0 &&
-                           ::getsockname(listener_, place, &size) == 0,
+        auto* const socketAddress = reinterpret_cast<sockaddr*>(&address);
+        bench::require(::bind(listener_, socketAddress, size) == 0 && ::listen(listener_, 64) == 0 &&
+                           ::getsockname(listener_, socketAddress, &size) == 0,
                        "opening a port");
         url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
         thread_ = std::thread([this] { run(); });

@@ -53,7 +53,7 @@ inline int runOnPhone(int count, char** arguments) {
     const TemporaryFolder profile;
     doorOf<StartScene> = doorOf<EmptyScene>;
     phone::window::RunningPhone phone(phone::device::loadProfile(profile.path()), {.visible = false});
-    require(phone.start(), "the start");
+    require(phone.start(), "starting the phone");
     phone.frame();
     for (const char* archive : {"BOOT.DAT", "FONTS.DAT", "DATA.DAT"})
         GlobalNtyPool::attach(archive, nullptr, GNP::ATTACH_NOW);

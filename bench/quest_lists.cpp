@@ -21,7 +21,8 @@ constexpr long kSecondsLeft = 3000;
 // Selects the first tower, with all of its quests unlocked.
 void chooseStage() {
     const JSON::Document stages = JSON::parse(R"({"stages": [{"stage_id": 10001}]})");
-    bench::require(QuestManager::sharedData()->getQuestStageData()->setStageModel(stages), "the stage");
+    bench::require(QuestManager::sharedData()->getQuestStageData()->setStageModel(stages),
+                   "setting the stage");
     questChoice().questType = QuestType::Normal;
 }
 
@@ -51,26 +52,26 @@ void disableGuideAndAdvice() {
     records->saveAdviceHistory();
 }
 
-void list(benchmark::State& state, SceneDoor door, bool scrolls) {
+void measureList(benchmark::State& state, SceneDoor door, bool scrolls) {
     disableGuideAndAdvice();
     bench::open(door);
     for (int frame = 0; frame < kFramesToSlideIn; ++frame) engine::Director::shared().frame(false);
     engine::Node* const scene = tamselBase::QVSceneBaseLayer::running();
     const auto views = descendantsOf<QVScrollView>(scene);
-    bench::require(views.size() == 1, "the list");
+    bench::require(views.size() == 1, "finding the list");
     QVScrollView* const view = views.front();
-    const float way = view->getMaxOffsetSize().height + kPull;
+    const float range = view->getMaxOffsetSize().height + kPull;
 
     bench::BareQuads quads;
     bench::Comparison comparison(state, 1.3);
     int frames = 0;
-    float lowest = way, highest = -way;
+    float lowest = range, highest = -range;
     for (auto _ : state) {
-        const float place = bench::swing(++frames);
+        const float position = bench::swing(++frames);
         quads.collect(*scene);
         comparison.turn(
             [&] {
-                if (scrolls) view->setScrollOffsetY(place * way - kPull);
+                if (scrolls) view->setScrollOffsetY(position * range - kPull);
                 bench::playAndDraw();
             },
             [&] { quads.draw(); });
@@ -83,21 +84,21 @@ void list(benchmark::State& state, SceneDoor door, bool scrolls) {
 
 void quests(benchmark::State& state, bool scrolls) {
     chooseStage();
-    list(state, doorOf<QuestListScene>, scrolls);
+    measureList(state, doorOf<QuestListScene>, scrolls);
 }
 
 void specialStages(benchmark::State& state, bool scrolls) {
     openSpecialStages();
-    list(state, doorOf<QuestStageScene>, scrolls);
+    measureList(state, doorOf<QuestStageScene>, scrolls);
 }
 
-void inFrames(benchmark::internal::Benchmark* measure) {
+void setFrameOptions(benchmark::internal::Benchmark* measure) {
     measure->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 }
-BENCHMARK_CAPTURE(quests, standing, false)->Apply(inFrames);
-BENCHMARK_CAPTURE(quests, scrolling, true)->Apply(inFrames);
-BENCHMARK_CAPTURE(specialStages, standing, false)->Apply(inFrames);
-BENCHMARK_CAPTURE(specialStages, scrolling, true)->Apply(inFrames);
+BENCHMARK_CAPTURE(quests, atRest, false)->Apply(setFrameOptions);
+BENCHMARK_CAPTURE(quests, scrolling, true)->Apply(setFrameOptions);
+BENCHMARK_CAPTURE(specialStages, atRest, false)->Apply(setFrameOptions);
+BENCHMARK_CAPTURE(specialStages, scrolling, true)->Apply(setFrameOptions);
 
 }  // namespace
 

@@ -50,7 +50,8 @@ void unchangedList(benchmark::State& state) {
             });
         int done = 0, total = 0;
         resources->getUpdateProgress(&done, &total);
-        bench::require(total == 0 && resources->includeResList(paths.back()), "finding all current");
+        bench::require(total == 0 && resources->includeResList(paths.back()),
+                       "finding all containers up to date");
     }
 }
 BENCHMARK(unchangedList)->Iterations(20)->UseManualTime();

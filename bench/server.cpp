@@ -28,8 +28,10 @@ void dashboard(benchmark::State& state) {
     bench::Comparison comparison(state, 1.5);
     for (auto _ : state)
         comparison.turn(
-            [&] { bench::require(line.send("GET", url).json.has("user"), "the dashboard"); },
-            [&] { bench::require(line.send("GET", bareUrl).json.has("user"), "the fixed reply"); });
+            [&] { bench::require(line.send("GET", url).json.has("user"), "requesting the dashboard"); },
+            [&] {
+                bench::require(line.send("GET", bareUrl).json.has("user"), "requesting the fixed reply");
+            });
 }
 BENCHMARK(dashboard)->Iterations(500)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -39,7 +41,7 @@ void start(benchmark::State& state) {
     const bool isFirst = state.range(0);
     LocalServer local({.content = LocalServer::Content::game, .broker = true});
     const std::string program = ServerHome(false).command().front();
-    const int nowhere = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
+    const int devNull = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
 
     bench::Comparison comparison(state);
     for (auto _ : state) {
@@ -47,7 +49,7 @@ void start(benchmark::State& state) {
         if (isFirst) std::filesystem::remove_all(local.stateFolder());
         comparison.turn([&] { local.start(); },
                         [&] {
-                            server::ChildProcess({program, "--help"}, {.output = nowhere}).wait();
+                            server::ChildProcess({program, "--help"}, {.output = devNull}).wait();
                         });
     }
 }

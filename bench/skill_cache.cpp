@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kMoves = 550, kElements = 5, kWeapons = 6, kExtensions = 6;
+constexpr int kSkills = 550, kElements = 5, kWeapons = 6, kExtensions = 6;
 
 // Returns the skill ID for one combination of element and weapon.
 int skillId(int kind) {
@@ -16,7 +16,7 @@ int skillId(int kind) {
 
 std::string skillList() {
     std::string text;
-    for (int id = 1; id <= kMoves; ++id)
+    for (int id = 1; id <= kSkills; ++id)
         text += formatText(R"(,{"id":%d,"active_skill_id":%d,"skill_extension_id":%d,"level":%d})", id,
                            skillId(id % (kElements * kWeapons)), id % (kExtensions + 1), 1 + id % 10);
     text.front() = '[';
@@ -36,7 +36,7 @@ void skillRecords(benchmark::State& state) {
                                 JSON::parseFile(formatText("skill_extend_data_%08d.json", id));
                         });
     const auto hasName = [](const SkillInfo& skill) { return !skill.name.empty(); };
-    bench::require(std::ranges::count_if(cache.getCache(), hasName) == kMoves, "reading the moves");
+    bench::require(std::ranges::count_if(cache.getCache(), hasName) == kSkills, "reading the skills");
 }
 BENCHMARK(skillRecords)->Iterations(100)->UseManualTime()->Unit(benchmark::kMillisecond);
 

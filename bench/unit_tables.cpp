@@ -24,44 +24,44 @@ namespace {
 
 using tamselBase::QVSceneBaseLayer;
 
-void forgetAll() {
+void clearCaches() {
     bench::closeScreen();
     engine::TextureCache::shared().removeAllTextures();
     engine::Director::shared().frame(false);
 }
 
-void wholeScene(benchmark::State& state) {
+void sceneWithEmptyCaches(benchmark::State& state) {
     std::vector<engine::Bytes> pictures;
     {
-        forgetAll();
-        bench::PictureReadLog read;
+        clearCaches();
+        bench::PictureReadLog log;
         bench::open(doorOf<UnitTableScene>);
-        for (const std::string& name : read.takeNames()) pictures.push_back(*engine::files().read(name));
+        for (const std::string& name : log.takeNames()) pictures.push_back(*engine::files().read(name));
     }
     bench::require(descendantsOf<UnitIcon>(QVSceneBaseLayer::running()).size() == 300, "the icons");
     state.counters["pictures"] = static_cast<double>(pictures.size());
 
     bench::Comparison comparison(state, 1.5);
     for (auto _ : state) {
-        forgetAll();
+        clearCaches();
         comparison.turn([] { bench::open(doorOf<UnitTableScene>); },
                         [&] {
                             for (const engine::Bytes& file : pictures)
                                 bench::require(engine::Image::decode(file).has_value(), "decoding");
                         });
     }
-    forgetAll();
+    clearCaches();
 }
-BENCHMARK(wholeScene)->Iterations(31)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(sceneWithEmptyCaches)->Iterations(31)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 constexpr std::size_t kFew = 50, kMany = 500;
 
 // Returns `count` units. The newest fifty are always the same, so every table starts with the same rows.
-std::vector<UserCardInfo> boxOf(std::size_t count) {
-    const std::vector<UserCardInfo> faces = support::manyUnits(kFew);
+std::vector<UserCardInfo> makeUnits(std::size_t count) {
+    const std::vector<UserCardInfo> portraits = support::manyUnits(kFew);
     std::vector<UserCardInfo> units;
     for (std::size_t i = 0; i < count; ++i) {
-        units.push_back(faces[i % kFew]);
+        units.push_back(portraits[i % kFew]);
         units.back().id = i + 1;
         units.back().created_at = static_cast<std::int64_t>(kMany - i);
     }
@@ -75,7 +75,7 @@ UnitTableLayer* addTable(const std::vector<UserCardInfo>& units) {
 }
 
 void opening(benchmark::State& state) {
-    const std::vector<UserCardInfo> many = boxOf(kMany), few = boxOf(kFew);
+    const std::vector<UserCardInfo> many = makeUnits(kMany), few = makeUnits(kFew);
     const auto show = [](const std::vector<UserCardInfo>& units) {
         UnitTableLayer* const table = addTable(units);
         bench::playAndDraw();
@@ -88,20 +88,20 @@ BENCHMARK(opening)->Iterations(51)->UseManualTime()->Unit(benchmark::kMillisecon
 
 // Scrolls up and down within the first rows, which are the same in the long and the short table.
 void scrolling(benchmark::State& state) {
-    constexpr float kWay = 200;
-    const engine::Ref<UnitTableLayer> many = addTable(boxOf(kMany)), few = addTable(boxOf(kFew));
-    float way = 0;
+    constexpr float kRange = 200;
+    const engine::Ref<UnitTableLayer> many = addTable(makeUnits(kMany)), few = addTable(makeUnits(kFew));
+    float distance = 0;
     const auto scroll = [&](UnitTableLayer* shown, UnitTableLayer* hidden) {
         shown->setVisible(true);
         hidden->setVisible(false);
         auto* const view = descendantsOf<tamselApp::ui::QXScrollView>(shown).front();
-        view->setScrollOffsetY(view->getMaxOffsetSize().height - way);
+        view->setScrollOffsetY(view->getMaxOffsetSize().height - distance);
         bench::playAndDraw();
     };
     bench::Comparison comparison(state, 1.1);
     int frames = 0;
     for (auto _ : state) {
-        way = kWay * bench::swing(++frames);
+        distance = kRange * bench::swing(++frames);
         comparison.turn([&] { scroll(many.get(), few.get()); }, [&] { scroll(few.get(), many.get()); });
     }
     QVSceneBaseLayer::running()->removeAllChildren();

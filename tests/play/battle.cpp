@@ -35,7 +35,7 @@ void pressButtonsUntil(bool (*isDone)()) {
         driver().pass(kBetweenTaps);
     };
     for (int taps = 0; !isDone(); ++taps) {
-        if (taps > kMaxTaps) throw DriverError("There is no way out of the battle. " + driver().describe());
+        if (taps > kMaxTaps) throw DriverError("Could not leave the battle. " + driver().describe());
         pressNextButton();
     }
 }
@@ -160,8 +160,8 @@ void payForContinue(LocalServer& server, Player& player, Line line) {
 }
 
 void awaitRevival(Player& player, Line line) {
-    const auto stands = [] { return BattleResultData::sInstance->mPartyHp > 0; };
-    player.waitUntil([&] { return player.inside(stands); }, "the party", kDefaultTimeout, line);
+    const auto isAlive = [] { return BattleResultData::sInstance->mPartyHp > 0; };
+    player.waitUntil([&] { return player.inside(isAlive); }, "the party's revival", kDefaultTimeout, line);
 }
 
 void leaveBattle(Player& player) {

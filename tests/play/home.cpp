@@ -8,7 +8,7 @@
 #include "scenes/home/my_page/my_page_view_scene.h"
 #include "server/frame/files.h"
 #include "support/build_folder.h"
-#include "support/wished.h"
+#include "support/environment_number.h"
 
 namespace play {
 
@@ -25,7 +25,7 @@ LocalServer::Player prepared(LocalServer& server, const AtHome::Options& options
 GameServer::GameServer(Broker broker)
     : LocalServer({.content = Content::game, .broker = broker == Broker::with}) {
     setClock(kStartTime);
-    order("seed", {{"seed", wished("SEED", 1)}});
+    order("seed", {{"seed", environmentNumber("SEED", 1)}});
 }
 
 Setup phoneFor(const LocalServer& server, const std::string& language) {
@@ -67,9 +67,9 @@ void matchClocks(LocalServer& server, Player& player) {
 
 HeaderNumbers headerOf(Player& player) {
     return player.inside([] {
-        const DashboardInfo& held = HeaderControler::m_view->getDashboardInfoData();
-        return HeaderNumbers{held.level,         held.exp,    held.stamina,
-                             held.current_money, held.kpoint, held.friend_point};
+        const DashboardInfo& info = HeaderControler::m_view->getDashboardInfoData();
+        return HeaderNumbers{info.level,         info.exp,    info.stamina,
+                             info.current_money, info.kpoint, info.friend_point};
     });
 }
 

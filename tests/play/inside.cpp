@@ -30,7 +30,7 @@ Parcel packFailures(const testing::TestPartResultArray& results) {
     return parcel;
 }
 
-void visit(game::OrderContext& context) {
+void callRemoteFunction(game::OrderContext& context) {
     const auto number = context.words.number<std::size_t>();
     if (number >= remoteFunctions().size()) throw game::Words::BadCommand();
     Parcel arguments(context.words.word()), result;
@@ -52,14 +52,14 @@ void reportLeaks(game::OrderContext&) {
 }
 
 constexpr game::Order kOrders[] = {
-    {"inside", "NUMBER ARGUMENTS", "run a function of the test", visit},
+    {"inside", "NUMBER ARGUMENTS", "run a function of the test", callRemoteFunction},
     {"leaks", "", "report memory that nothing points to", reportLeaks},
 };
 
 }  // namespace
 
 game::Driver& driver() {
-    if (!currentDriver) throw std::logic_error("The driver is only at hand within Player::inside");
+    if (!currentDriver) throw std::logic_error("driver() may only be called within Player::inside");
     return *currentDriver;
 }
 

@@ -30,7 +30,8 @@ std::size_t registerFunction(RemoteFunction function);
 
 template <class Function, class... Arguments>
 struct RemoteCall {
-    static_assert(std::is_empty_v<Function>, "it runs in another process: capture nothing, pass arguments");
+    static_assert(std::is_empty_v<Function>,
+                  "the function runs in another process: pass arguments instead of capturing");
     using Result = Packed<std::decay_t<std::invoke_result_t<Function, Arguments...>>>;
 
     static void run(Parcel& arguments, Parcel& result) {

@@ -30,9 +30,9 @@ private:
 };
 
 // Connects the player to the broker through this relay in his next battle. Call this when he is in the room.
-inline void connectThroughRelay(Player& player, const BrokerRelay& line) {
+inline void connectThroughRelay(Player& player, const BrokerRelay& relay) {
     player.inside([](std::string address) { MultiRoomDataManager::getInstance()->params.host = address; },
-                  line.address());
+                  relay.address());
 }
 
 }  // namespace play

@@ -20,7 +20,7 @@ public:
 
     template <class T>
     void put(const T& value) {
-        static_assert(!std::is_pointer_v<T>, "an address means nothing to another process");
+        static_assert(!std::is_pointer_v<T>, "a pointer is not valid in another process");
         if constexpr (std::is_trivially_copyable_v<T>) {
             bytes_.append(reinterpret_cast<const char*>(&value), sizeof value);
         } else if constexpr (requires { value.second; }) {

@@ -49,13 +49,13 @@ Target ofClass(std::string name, Line line) {
 testing::AssertionResult Player::sees(const Target& target) {
     const std::vector<ScreenMatch> found = findAll(target);
     if (found.empty())
-        return testing::AssertionFailure() << target.describe() << " is not there. " << describe();
+        return testing::AssertionFailure() << target.describe() << " is not on the screen. " << describe();
     return testing::AssertionSuccess() << target.describe() << " is at " << formatPoint(found.front().place);
 }
 
 ScreenMatch Player::find(const Target& target) {
     const std::vector<ScreenMatch> found = findAll(target);
-    if (found.empty()) giveUp("Could not see " + target.describe() + ". " + describe(), target.line);
+    if (found.empty()) fail("Could not see " + target.describe() + ". " + describe(), target.line);
     return found.front();
 }
 
@@ -102,7 +102,7 @@ float Player::loudness() {
     return std::stof(order("loudness"));
 }
 
-Parcel Player::visit(std::size_t number, const Parcel& arguments) {
+Parcel Player::callRemoteFunction(std::size_t number, const Parcel& arguments) {
     return resultOfRemoteCall(
         order("inside " + std::to_string(number) + " " + Words::quoted(arguments.bytes())));
 }
@@ -180,7 +180,7 @@ void Player::waitUntil(const std::function<bool()>& condition, const std::string
     for (bool keepWaiting = true; !condition();
          keepWaiting = timeout.keepWaiting(std::stod(order("frame", line))))
         if (!keepWaiting)
-            giveUp("Waited " + formatNumber(seconds) + " s for " + what + ". " + describe(), line);
+            fail("Waited " + formatNumber(seconds) + " s for " + what + ". " + describe(), line);
 }
 
 void Player::pass(float seconds) {

@@ -132,7 +132,7 @@ bool Robot::canPickUnit() {
 
 Outcome Robot::playToTheEnd() {
     while (awaitTurn()) {
-        if (outcome_.flicks > kMaxFlicks) throw DriverError("The battle has no end. " + describeBoard());
+        if (outcome_.flicks > kMaxFlicks) throw DriverError("The battle doesn't end. " + describeBoard());
         playStyle_.fidgets&& between(0, 1) < kFidgetsPerTurn ? fidget() : act();
     }
     return outcome_;
@@ -142,7 +142,7 @@ bool Robot::awaitTurn() {
     for (int waited = 0; !isOver(); ++waited) {
         if (canPickUnit()) return true;
         if (waited > kMaxWaitFrames)
-            throw DriverError(std::string("The battle stands still in ") + nameOf(state()) + ". " +
+            throw DriverError(std::string("The battle is stuck in the state ") + nameOf(state()) + ". " +
                               describeBoard() + ". " + driver().describe());
         if (isInMenu()) closeMenus();
         playStyle_.fidgets&& between(0, 1) < kFidgetsPerFrame ? fidget() : frames();
@@ -159,7 +159,7 @@ bool Robot::awaitTurn() {
 void Robot::act() {
     const Shot shot = chooseShot();
     if (!shot.unit)
-        throw DriverError("It is the player's turn, and there is nothing to flick. " + describeBoard());
+        throw DriverError("It is the player's turn, but there is no unit to flick. " + describeBoard());
     readyKillerMove(*shot.unit);
     flick(*shot.unit, shot.degrees + between(-kAimError, kAimError));
     smashAtGoodMoment();
@@ -232,18 +232,18 @@ void Robot::smashAtGoodMoment() {
 // ---- Fidgeting
 
 void Robot::fidget() {
-    const engine::Size glass = screen::size();
-    const float x = between(0, glass.width), y = between(0, glass.height);
+    const engine::Size screenSize = screen::size();
+    const float x = between(0, screenSize.width), y = between(0, screenSize.height);
     const Battle::UnitList& party = BattleUnitData::sMyUnitsOnField;
     const Point aUnit = party.empty() ? Point{x, y} : onScreen(party[random_() % party.size()]->position());
-    const auto leaveForAWhile = [this] {
+    const auto switchAppBriefly = [this] {
         driver().getPhone().enterBackground();
         frames(kReadingFrames);
         driver().getPhone().enterForeground();
     };
     switch (random_() % 8) {
         case 0:
-            tap({20, glass.height - 15});  // the menu
+            tap({20, screenSize.height - 15});  // the menu
             break;
         case 1:
             tap({x, 30});  // the footer
@@ -255,14 +255,14 @@ void Robot::fidget() {
             driver().back();
             break;
         case 4:
-            leaveForAWhile();
+            switchAppBriefly();
             break;
         case 5:  // a phone call comes in while the player is aiming
             driver().fingerDown(0, aUnit);
             frames();
             driver().fingerMove(0, {x, y});
             frames(kHoldFrames);
-            leaveForAWhile();
+            switchAppBriefly();
             driver().fingerUp(0, {x, y});
             break;
         default:
@@ -294,9 +294,9 @@ void Robot::frames(int count) {
 }
 
 // Don't use the distributions of the standard library, because their results differ between its versions.
-float Robot::between(float least, float most) {
+float Robot::between(float min, float max) {
     constexpr unsigned kSteps = 10000;
-    return least + (most - least) * float(random_() % kSteps) / kSteps;
+    return min + (max - min) * float(random_() % kSteps) / kSteps;
 }
 
 }  // namespace play

@@ -70,7 +70,7 @@ private:
 
     void tap(engine::Point place);
     void frames(int count = 1);
-    float between(float least, float most);
+    float between(float min, float max);
 
     const PlayStyle playStyle_;
     std::mt19937 random_;

@@ -32,10 +32,10 @@ PlayerGroup::PlayerGroup(Options options) : quest_(options.quest) {
 }
 
 void PlayerGroup::inParallel(const std::function<void(int member)>& work) {
-    std::vector<std::future<void>> hands;
+    std::vector<std::future<void>> tasks;
     for (int member = 0; member < size(); ++member)
-        hands.push_back(std::async(std::launch::async, work, member));
-    for (std::future<void>& hand : hands) hand.get();
+        tasks.push_back(std::async(std::launch::async, work, member));
+    for (std::future<void>& task : tasks) task.get();
 }
 
 void PlayerGroup::openDeckChoice(int member, bool asHost) {

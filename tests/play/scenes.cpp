@@ -13,7 +13,7 @@ namespace {
 
 SceneDoor bootDoor = nullptr, firstDoor = nullptr;
 
-void doWhatTheBootDoes() {
+void performBootSteps() {
     using namespace tamselBase::util;
     UserConfig::init();
     SoundManager::init();
@@ -29,7 +29,7 @@ void skipBootFor(SceneDoor door) {
     firstDoor = door;
     bootDoor = std::exchange(doorOf<StartScene>, [] {
         doorOf<StartScene> = bootDoor;
-        doWhatTheBootDoes();
+        performBootSteps();
         return firstDoor();
     });
 }

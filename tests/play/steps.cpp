@@ -99,10 +99,11 @@ void fillIn(Player& player, const std::vector<std::string>& texts) {
 // ---- Waiting
 
 void waitForScreen(Player& player, Line line) {
-    const auto isAwake = [] {
+    const auto acceptsTouches = [] {
         return descendantsOf<HttpLoadingLayer>(tamselBase::QVSceneBaseLayer::top()).empty();
     };
-    player.waitUntil([&] { return player.inside(isAwake); }, "the end of the waiting", kServerTimeout, line);
+    player.waitUntil([&] { return player.inside(acceptsTouches); }, "the loading layer to close",
+                     kServerTimeout, line);
     player.frame();
 }
 
@@ -120,7 +121,7 @@ void awaitPage(Player& player, const std::string& words, Line line) {
 }
 
 void awaitEnd(Player& player, Line line) {
-    player.waitUntil([&] { return player.hasEnded(); }, "the game's end", kDefaultTimeout, line);
+    player.waitUntil([&] { return player.hasEnded(); }, "the game to exit", kDefaultTimeout, line);
 }
 
 // ---- Other steps

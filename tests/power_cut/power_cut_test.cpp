@@ -22,7 +22,7 @@ namespace {
 std::string calls;  // the recorded system calls, one per line
 
 template <class... Arguments>
-int passOn(const char* function, Arguments... arguments) {
+int callOriginal(const char* function, Arguments... arguments) {
     return reinterpret_cast<int (*)(Arguments...)>(::dlsym(RTLD_NEXT, function))(arguments...);
 }
 
@@ -30,7 +30,7 @@ std::string fileName(const std::filesystem::path& path) {
     return path.filename();
 }
 
-void noteSync(int descriptor) {
+void recordSync(int descriptor) {
     const std::string link = "/proc/self/fd/" + std::to_string(descriptor);
     calls += "sync " + fileName(std::filesystem::read_symlink(link)) + "\n";
 }
@@ -38,18 +38,18 @@ void noteSync(int descriptor) {
 }  // namespace
 
 extern "C" int fsync(int descriptor) {
-    noteSync(descriptor);
-    return passOn("fsync", descriptor);
+    recordSync(descriptor);
+    return callOriginal("fsync", descriptor);
 }
 
 extern "C" int fdatasync(int descriptor) {
-    noteSync(descriptor);
-    return passOn("fdatasync", descriptor);
+    recordSync(descriptor);
+    return callOriginal("fdatasync", descriptor);
 }
 
 extern "C" int rename(const char* from, const char* to) noexcept {
     calls += "rename " + fileName(from) + " to " + fileName(to) + "\n";
-    return passOn("rename", from, to);
+    return callOriginal("rename", from, to);
 }
 
 namespace {
@@ -113,7 +113,7 @@ TEST(PowerCut, FilesAreSyncedBeforeRenaming) {
 
     calls.clear();
     startPhone();
-    EXPECT_EQ(calls, "") << "what has not changed holds up no start";
+    EXPECT_EQ(calls, "") << "files that haven't changed aren't written again";
     server->service().runInTransaction(
         [](server::World& world) { return world.db.run("CREATE TABLE lamps (id INTEGER)"); });
     EXPECT_EQ(calls, "sync state.sqlite-wal\n");

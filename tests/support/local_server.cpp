@@ -24,7 +24,7 @@ struct LocalServer::Parts {
     // Sends the command now and after each restart.
     void standingOrder(const Json& order);
     void fetchNews();
-    void hangUp();
+    void endProcess();
 
     const Options options;
     const ServerHome home;
@@ -43,11 +43,11 @@ Json LocalServer::Parts::receive() {
         char bytes[4096];
         const ssize_t length = ::read(line, bytes, sizeof bytes);
         if (length < 0 && errno == EINTR) continue;
-        if (length <= 0) throw std::runtime_error("the local server has ended; see what it has printed");
+        if (length <= 0) throw std::runtime_error("the local server has ended; see its output");
         text.append(bytes, std::size_t(length));
     }
     const Json answer = Json::parse(text).value();
-    if (answer.has("error")) throw std::runtime_error("the local server says: " + answer["error"].text());
+    if (answer.has("error")) throw std::runtime_error("the local server reports: " + answer["error"].text());
     return answer["result"];
 }
 
@@ -89,7 +89,7 @@ void LocalServer::Parts::fetchNews() {
     }
 }
 
-void LocalServer::Parts::hangUp() {
+void LocalServer::Parts::endProcess() {
     process.reset();
     ::close(std::exchange(line, -1));
 }
@@ -101,7 +101,7 @@ LocalServer::LocalServer(Options options) : parts_(std::make_unique<Parts>(optio
 }
 
 LocalServer::~LocalServer() {
-    if (parts_->process) parts_->hangUp();
+    if (parts_->process) parts_->endProcess();
 }
 
 // ---- Addresses and files
@@ -133,7 +133,7 @@ std::string LocalServer::downloadsFolder() const {
 void LocalServer::putContainer(const std::string& type, const std::string& name,
                                const std::map<std::string, std::string>& members) {
     if (parts_->options.content != Content::small)
-        throw std::runtime_error("the game's content is everybody's");
+        throw std::runtime_error("the game's content is shared by all tests");
     writeContainer(downloadsFolder() + "/" + type + "/" + name, members, settings().key("resource"));
 }
 
@@ -161,15 +161,15 @@ void LocalServer::stop() {
     parts_->fetchNews();
     ::shutdown(parts_->line, SHUT_WR);
     const int exitCode = parts_->process->wait();
-    parts_->hangUp();
-    if (exitCode != 0) throw std::runtime_error("the local server has ended badly; see what it has printed");
+    parts_->endProcess();
+    if (exitCode != 0) throw std::runtime_error("the local server has failed; see its output");
 }
 
 void LocalServer::kill() {
     if (!parts_->process) return;
     parts_->fetchNews();
     if (parts_->options.broker) stopBroker();  // an old broker might still occupy the port at the next start
-    parts_->hangUp();
+    parts_->endProcess();
 }
 
 void LocalServer::stopBroker() {
@@ -266,10 +266,10 @@ void LocalServer::clearFaults() {
 
 std::vector<LocalServer::Request> LocalServer::requests(const std::string& path) {
     parts_->fetchNews();
-    std::vector<Request> fitting;
+    std::vector<Request> matching;
     for (const Request& request : std::span(parts_->requests).subspan(parts_->firstRemembered))
-        if (server::fitsPattern(request.path, path)) fitting.push_back(request);
-    return fitting;
+        if (server::fitsPattern(request.path, path)) matching.push_back(request);
+    return matching;
 }
 
 void LocalServer::forgetRequests() {

@@ -26,7 +26,7 @@
 
 class PhoneTest : public testing::Test {
 protected:
-    static constexpr std::chrono::seconds kPatience{120};  // in real time; only failing tests wait this long
+    static constexpr std::chrono::seconds kTimeout{120};  // in real time; only failing tests wait this long
     static constexpr float kFrameSeconds = 1.0f / 60;
 
     PhoneTest() { start(); }
@@ -42,16 +42,16 @@ protected:
     // has anything left to do. No game time passes.
     void settle() {
         do {
-            ASSERT_TRUE(jobs().waitUntilIdle(kPatience));
-        } while (takePosts());
+            ASSERT_TRUE(jobs().waitUntilIdle(kTimeout));
+        } while (runPosts());
     }
     // Runs the functions posted to the GL thread until `done` returns true. Returns false on a timeout. Use
     // this instead of `settle` to wait for other threads, or while a job is stalled.
     [[nodiscard]] bool passUntil(const std::function<bool()>& done) {
-        const auto deadline = std::chrono::steady_clock::now() + kPatience;
+        const auto deadline = std::chrono::steady_clock::now() + kTimeout;
         while (!done()) {
             if (std::chrono::steady_clock::now() > deadline) return false;
-            if (!takePosts()) std::this_thread::yield();
+            if (!runPosts()) std::this_thread::yield();
         }
         return true;
     }
@@ -102,7 +102,7 @@ private:
         tamselBaseTerminateGlobals(nullptr);
         phone.reset();
     }
-    bool takePosts() {
+    bool runPosts() {
         const bool any = phone->queue.anyDue() && !phone->inBackground();
         phone->pass();
         return any;

@@ -17,8 +17,8 @@
 #include "engine/draw/texture.h"
 #include "engine/scene/director.h"
 #include "support/client_test.h"
+#include "support/environment_number.h"
 #include "support/gl_window.h"
-#include "support/wished.h"
 
 using tamselBase::QVSceneBaseLayer;
 using tamselBase::Transition;
@@ -82,6 +82,6 @@ private:
 
     support::GlWindow& window_ = support::GlWindow::open();
     engine::ManualClock clock_;
-    std::mt19937 random_{unsigned(wished("SEED", 1))};
+    std::mt19937 random_{unsigned(environmentNumber("SEED", 1))};
     std::size_t objectsBefore_ = 0;
 };

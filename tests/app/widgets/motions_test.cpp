@@ -30,9 +30,17 @@ TEST_F(UiAnimations, AnimationsReachTargetPositionOnTime) {
         Point from, to;
         double seconds;
     } motions[] = {
-        {"fifth row", [](Node* n, FiniteAction* done) { A::slidingInOrder(n, 4, done); }, {320, 0}, {}, 0.35},
-        {"far in", [](Node* n, FiniteAction* done) { A::slidIn(n, A::kFarRight, done); }, {390, 0}, {}, 0.25},
-        {"out", [](Node* n, FiniteAction* done) { A::slidOut(n, done); }, {}, {-320, 0}, 0.25},
+        {"slide in fifth row",
+         [](Node* n, FiniteAction* done) { A::slidingInOrder(n, 4, done); },
+         {320, 0},
+         {},
+         0.35},
+        {"slide in from far right",
+         [](Node* n, FiniteAction* done) { A::slidIn(n, A::kFarRight, done); },
+         {390, 0},
+         {},
+         0.25},
+        {"slide out", [](Node* n, FiniteAction* done) { A::slidOut(n, done); }, {}, {-320, 0}, 0.25},
         {"roll down", [](Node* n, FiniteAction* done) { A::rollDown(n, 0.1f, done); }, {0, 568}, {}, 0.1},
         {"popup", A::popup, {}, {}, 0.55},
         {"close", A::popupClose, {}, {}, 0.2},
@@ -88,9 +96,9 @@ TEST_F(UiAnimations, CustomActionsReachTheirFinalValues) {
     dot->runAction(ActionVibration::create(0.4f, {}, {0, -8}, 2));
     FadeLayer* const fade = screen::add(root, FadeLayer::create());
     fade->start();
-    for (const float place : {-8, -8, 8, 8, -8}) {
+    for (const float y : {-8, -8, 8, 8, -8}) {
         frame();
-        EXPECT_EQ(dot->getPositionY(), place);
+        EXPECT_EQ(dot->getPositionY(), y);
     }
     EXPECT_FALSE(fade->isStop());
     pass(26.0 / 60);

@@ -54,11 +54,11 @@ TEST(Texts, TruncatesTextWithoutSplittingUtf8Characters) {
         EXPECT_EQ(ZQUtility::getUtf8StringByteIndex(text, index), byte);
     for (const auto& [maxBytes, kept] : {std::pair{0, ""}, {3, "a"}, {4, "aก"}, {9, "aกข"}, {99, "aกขค"}})
         EXPECT_EQ(ZQUtility::cutToBytes(text, maxBytes), kept);
-    for (const auto& [start, count, bytes, behind] :
+    for (const auto& [start, count, bytes, expectedEnd] :
          {std::array{1, 2, 6, 3}, {2, 9, 6, 4}, {9, 1, 0, 4}, {2, 0, 0, 0}}) {
-        int walked = -1;
-        EXPECT_EQ(ZQUtility::getUtf8StringByteSize(&walked, text, start, count), bytes);
-        EXPECT_EQ(walked, behind);
+        int endIndex = -1;
+        EXPECT_EQ(ZQUtility::getUtf8StringByteSize(&endIndex, text, start, count), bytes);
+        EXPECT_EQ(endIndex, expectedEnd);
     }
     for (const auto& [start, length] :
          {std::pair{"\x80", -2}, {"\xE0\xB8", -3}, {"\xC2z", -3}, {"😀", 4}, {"\xFC", 1}})

@@ -75,7 +75,7 @@ protected:
     }
     void playUntil(const std::function<bool()>& done) {
         for (int left = 60 * 60; !done(); --left) {
-            ASSERT_GT(left, 0) << "the action stands still";
+            ASSERT_GT(left, 0) << "the action doesn't end";
             frame();
             if (scene->mStep == BattleScene::kStepBattleEnd)
                 scene->updateScene_BattleEnd(kFrame);
@@ -83,16 +83,16 @@ protected:
                 scene->updateScene_Battle(kFrame);
         }
     }
-    void playUntilRest() {
+    void playUntilUnitsStop() {
         playUntil([this] { return scene->mStep != BattleScene::kStepBattle; });
     }
-    void playUntilSettled() {
-        playUntilRest();
+    void playUntilActionEnds() {
+        playUntilUnitsStop();
         playUntil([this] { return scene->mStep != BattleScene::kStepBattleEnd; });
     }
     void flick(Unit* actor, int angle, float pull = 0) {
         launch(actor, angle, pull);
-        playUntilRest();
+        playUntilUnitsStop();
     }
     b2Vec2 velocityOf(const Unit* piece) const { return scene->bodyOf(piece)->GetLinearVelocity(); }
     const BattleField::CountData& counts() const { return scene->mCountData; }

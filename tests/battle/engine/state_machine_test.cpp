@@ -87,45 +87,45 @@ TEST_F(StateMachine, PerformsOneTransitionOrUpdatePerFrame) {
         std::function<void()> requests;
         std::vector<std::string> frames;
     } cases[] = {
-        {"a step asks for its state",
+        {"a step requests its state",
          [&] { scene->changeStep(Battle::kStepTurnStart); },
          {"RoundStart.exit>TurnStart TurnStart.enter<RoundStart", "TurnStart.update"}},
-        {"the last request counts",
+        {"only the last request is performed",
          [&] {
              context->requestChangeState(TurnStart);
              context->requestChangeState(TurnEnd);
          },
          {"RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart", "TurnEnd.update"}},
-        {"the current state costs a frame and no hook",
+        {"a request for the current state takes a frame, but calls no hook",
          [&] { context->requestChangeState(RoundStart); },
          {"", "RoundStart.update"}},
-        {"a step without a state drops the requests before it",
+        {"a step without a state cancels earlier requests",
          [&] {
              context->requestChangeState(TurnEnd);
              scene->changeStep(Battle::kStepWaitSync);
          },
          {"", "RoundStart.update"}},
-        {"a state sends on to another",
+        {"a state redirects to another state",
          [&] {
              probe(TurnStart).redirectsTo = TurnEnd;
              context->requestChangeState(TurnStart);
          },
          {"RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart"}},
-        {"a push goes first, and the change leaves both",
+        {"a push precedes a change, which then exits both states",
          [&] {
              context->requestChangeState(TurnEnd);
              context->requestPushState(ShowMenu);
          },
          {"ShowMenu.enter<RoundStart",
           "ShowMenu.exit>RoundStart RoundStart.exit>TurnEnd TurnEnd.enter<RoundStart", "TurnEnd.update"}},
-        {"pushing what is on top enters it anew",
+        {"pushing the top state enters it again",
          [&] {
              context->requestPushState(ShowMenu);
              context->requestPushState(ShowMenu);
          },
          {"ShowMenu.enter<RoundStart", "ShowMenu.exit>RoundStart", "ShowMenu.enter<RoundStart",
           "ShowMenu.update"}},
-        {"a pop uncovers without a hook",
+        {"a pop calls no hook of the uncovered state",
          [&] {
              EXPECT_FALSE(context->requestPopState());
              context->requestPushState(ShowMenu);
@@ -134,7 +134,7 @@ TEST_F(StateMachine, PerformsOneTransitionOrUpdatePerFrame) {
          },
          {"ShowMenu.enter<RoundStart", "ShopScene.enter<ShowMenu", "ShopScene.exit>ShowMenu",
           "ShowMenu.update"}},
-        {"an immediate change from inside a hook waits a frame",
+        {"an immediate change inside a hook is delayed by a frame",
          [&] {
              probe(TurnStart).whenEntered = [&] { EXPECT_FALSE(context->immediateChangeState(TurnEnd)); };
              context->immediateChangeState(TurnStart);

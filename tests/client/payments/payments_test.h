@@ -51,7 +51,7 @@ protected:
             if (!kept[file].empty()) std::ofstream(files[file]) << kept[file];
         }
     }
-    void startAgain(bool hasStore = true) {
+    void restartGame(bool hasStore = true) {
         restart();
         phone->store.connected = hasStore;
         launch();
@@ -59,7 +59,7 @@ protected:
 
     // ---- Buying
 
-    bool begin(const std::string& productId = kPack) {
+    bool beginPurchase(const std::string& productId = kPack) {
         shown.reset();
         process = std::make_unique<PaymentProcess>(client, *this);
         EXPECT_TRUE(PaymentProcessManager::getInstance()->attachPaymentProcess(process.get()));
@@ -68,8 +68,8 @@ protected:
     // Makes a purchase and returns the result that the player sees. The background process may still have
     // work to do.
     std::optional<Shown> buy(const std::string& productId = kPack) {
-        begin(productId);
-        EXPECT_TRUE(runUntil([this] { return !process; })) << "it waits for ever";
+        beginPurchase(productId);
+        EXPECT_TRUE(runUntil([this] { return !process; })) << "the purchase doesn't end";
         return shown;
     }
     void runTo(PaymentState state) {
@@ -84,16 +84,16 @@ protected:
     bool runUntil(const std::function<bool()>& done) {
         constexpr int kIdleTicks = 5, kMaxTicks = 2000;
         for (int tick = 0, resting = 0; resting < kIdleTicks; ++tick, ++resting) {
-            if (tick == kMaxTicks) return ADD_FAILURE() << "it never comes to rest", false;
+            if (tick == kMaxTicks) return ADD_FAILURE() << "the purchase never becomes idle", false;
             if (process && stepPurchase()) resting = 0;
             engine::Scheduler::shared().pass(0.11f);
             engine::Scheduler::shared().endFrame();
-            EXPECT_TRUE(jobs().waitUntilIdle(kPatience));
+            EXPECT_TRUE(jobs().waitUntilIdle(kTimeout));
             if (done()) return true;
             phone->store.answerPanel(true);
             if (phone->queue.anyDue()) resting = 0;
             phone->pass();
-            EXPECT_TRUE(jobs().waitUntilIdle(kPatience));
+            EXPECT_TRUE(jobs().waitUntilIdle(kTimeout));
             if (done()) return true;
         }
         return false;

@@ -103,7 +103,7 @@ protected:
     struct Layer : ZJCommunicationLayer {
         explicit Layer(Lines& lines) : received(lines) {}
         void showCommunicationErrorPopup(int buttons, Closing closing) override {
-            show("line, buttons " + std::to_string(buttons), closing);
+            show("no connection, buttons " + std::to_string(buttons), closing);
         }
         void showResponseErrorPopup(int buttons, int status, const std::string& code, const std::string&,
                                     Closing closing) override {
@@ -207,7 +207,8 @@ TEST_F(ZJHttpAgentTest, ShowsOnlyOnePopupAtATime) {
     EXPECT_THAT(received, ElementsAre("500 0, buttons 1"));
     press(layer, kPopupButtonOk);
     start(kError);
-    EXPECT_THAT(received, ElementsAre("500 0, buttons 1", "error 500", "line, buttons 1", "first scene"));
+    EXPECT_THAT(received,
+                ElementsAre("500 0, buttons 1", "error 500", "no connection, buttons 1", "first scene"));
     EXPECT_FALSE(agent.isPending(second));
 }
 

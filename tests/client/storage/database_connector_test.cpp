@@ -80,28 +80,28 @@ TEST_F(DatabaseConnectorTest, ReplacesDamagedFileAndReportsDataLoss) {
     constexpr std::size_t kHeader = 100;  // bytes
     put("notes", 1, "old");
     put("personal", 1, "old");
-    const std::string sound = contentOf(file());
-    const std::size_t identity = pageOf("personal");
+    const std::string intact = contentOf(file());
+    const std::size_t personalPage = pageOf("personal");
     const auto damagedAt = [&](std::size_t from) {
-        return std::string(sound).replace(from, kHeader, kHeader, '\xff');
+        return std::string(intact).replace(from, kHeader, kHeader, '\xff');
     };
     EXPECT_FALSE(DatabaseConnector::mustReportDataLoss());
 
     const std::pair<std::string, const char*> kCases[] = {{std::string(5000, 'x'), ".broken"},
                                                           {damagedAt(kHeader), ".broken-2"},
-                                                          {damagedAt(identity), ".broken-3"},
-                                                          {sound.substr(0, kPage), ".broken-4"}};
-    for (const auto& [content, ending] : kCases) {
+                                                          {damagedAt(personalPage), ".broken-3"},
+                                                          {intact.substr(0, kPage), ".broken-4"}};
+    for (const auto& [content, extension] : kCases) {
         std::ofstream(file()) << content;
-        EXPECT_EQ(row("personal", 1), "") << ending;
+        EXPECT_EQ(row("personal", 1), "") << extension;
         put("personal", 1, "new");
-        EXPECT_EQ(row("personal", 1), "new") << ending;
-        EXPECT_EQ(contentOf(file() + ending), content);
+        EXPECT_EQ(row("personal", 1), "new") << extension;
+        EXPECT_EQ(contentOf(file() + extension), content);
 
         restart();
-        EXPECT_TRUE(DatabaseConnector::mustReportDataLoss()) << ending;
+        EXPECT_TRUE(DatabaseConnector::mustReportDataLoss()) << extension;
         DatabaseConnector::markDataLossReported();
-        EXPECT_FALSE(DatabaseConnector::mustReportDataLoss()) << ending;
+        EXPECT_FALSE(DatabaseConnector::mustReportDataLoss()) << extension;
     }
 }
 
@@ -111,8 +111,8 @@ TEST_F(DatabaseConnectorTest, ReplacesOnlyDamagedTables) {
         std::size_t from, count;  // offset and number of the damaged bytes in the table's page
         char byte;
     } kDamages[] = {{"header", 0, 100, '\xff'},
-                    {"all of it", 0, kPage, '\0'},
-                    {"places of the rows", 8, 10, '\x7f'},
+                    {"entire page", 0, kPage, '\0'},
+                    {"offsets of the rows", 8, 10, '\x7f'},
                     {"rows", kPage - 400, 300, '\xff'}};
     for (const auto& damage : kDamages) {
         SCOPED_TRACE(damage.name);

@@ -25,8 +25,8 @@ TEST(Content, ArchivesContainEveryRequiredFile) {
     }
     const auto bytesOf = [&](const pack::Asset& asset) { return built.at(&asset); };
     EXPECT_THAT(pack::findFaults(catalogue, sources / "required", bytesOf), testing::IsEmpty())
-        << "`pack check` names them all";
-    EXPECT_THAT(catalogue.findTranslationFaults(), testing::IsEmpty()) << "`pack thai` names them all";
+        << "run `pack check` for the full list";
+    EXPECT_THAT(catalogue.findTranslationFaults(), testing::IsEmpty()) << "run `pack thai` for the full list";
 }
 
 // A download times out after a minute and starts again, so a large file would never arrive over a slow

@@ -150,7 +150,8 @@ TEST_F(TextureTest, CachesOnlySuccessfullyLoadedTextures) {
     EXPECT_EQ(cache.totalBytes(), 800u);
     cache.removeTextureForKey("title:late.png");
     EXPECT_EQ(cache.textureForKey("late.png"), nullptr);
-    EXPECT_EQ(texture->getKey(), "title:late.png") << "who still shows it can be asked for it";
+    EXPECT_EQ(texture->getKey(), "title:late.png")
+        << "a texture keeps its key after its removal from the cache";
     source.content["late.png"] = {1, 2, 3};
     EXPECT_EQ(cache.addImage("late.png"), nullptr);
     EXPECT_EQ(lines.size(), 2u);

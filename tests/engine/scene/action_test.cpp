@@ -149,7 +149,8 @@ TEST_F(Actions, EachActionReachesItsExactEndValue) {
         node->runAction(c.make(0));
         frame();
         compare(c.end, c.end.scaleX == 0.6f ? 1e-6f : 0);
-        EXPECT_EQ(node->getNumberOfRunningActions(), 0u) << "no duration: done in one step";
+        EXPECT_EQ(node->getNumberOfRunningActions(), 0u)
+            << "an action without a duration ends in its first step";
     }
 }
 
@@ -199,7 +200,7 @@ TEST_F(Actions, TakeEffectInTheFrameTheyStart) {
         node->runAction(Sequence::create({FadeIn::create(1), call()}));
         actor->runAction(Sequence::create({Hide::create(), Delay::create(0.1f), Show::create()}));
         actor->runAction(Sequence::create({Place::create({4, 4}), call()}));
-        EXPECT_EQ(node->getOpacity(), 255) << "never inside the call that starts it";
+        EXPECT_EQ(node->getOpacity(), 255) << "the first step comes after runAction has returned";
     };
     frame();
     EXPECT_EQ(take(log), (Calls{"a tick"}));
@@ -221,7 +222,7 @@ TEST_F(Actions, SequenceStepsReadStartValuesWhenTheyBegin) {
         const Point end{0.1f + 1.13f * static_cast<float>(i), -7.7f};
         node->runAction(MoveTo::create(0.1f, end));
         frames(2);
-        ASSERT_EQ(node->getPosition(), end) << "exactly";
+        ASSERT_EQ(node->getPosition(), end) << "without rounding errors";
     }
     // A back-and-forth movement that is repeated forever doesn't drift.
     node->setPosition(0.1f, 0.7f);
@@ -250,7 +251,7 @@ TEST_F(Actions, LongFrameRunsAllDueActionsInOrder) {
     frame(1.6);
     EXPECT_EQ(take(log),
               (Calls{"1 called", "2 called", "3 called", "4 called", "4 called", "4 called", "5 called"}));
-    EXPECT_NEAR(node->getPositionX(), 50, 0.01) << "what is left over moves it already";
+    EXPECT_NEAR(node->getPositionX(), 50, 0.01) << "the move uses the rest of the long frame";
     EXPECT_FALSE(actor->isVisible());
     EXPECT_TRUE(node->isVisible());
 
@@ -300,19 +301,19 @@ TEST_F(Actions, RepeatingZeroDurationActionDoesNotHang) {
         bool ends;
     };
     const Case cases[] = {
-        {"endless, no duration", RepeatForever::create(Sequence::create({call(), Delay::create(0)})), 2,
+        {"endless, zero duration", RepeatForever::create(Sequence::create({call(), Delay::create(0)})), 2,
          false},
-        {"endless, next to none", RepeatForever::create(Delay::create(1e-30f)), 0, false},
-        {"many rounds", Repeat::create(Sequence::create({call(), Delay::create(0.1f)}), 2147483647), 2,
+        {"endless, tiny duration", RepeatForever::create(Delay::create(1e-30f)), 0, false},
+        {"many repetitions", Repeat::create(Sequence::create({call(), Delay::create(0.1f)}), 2147483647), 2,
          false},
-        {"many rounds in a sequence",
+        {"many repetitions in a sequence",
          Sequence::create(
              {Repeat::create(Sequence::create({call(), Delay::create(0.1f)}), 1073741823), Hide::create()}),
          2, false},
-        {"many rounds of nothing", Repeat::create(Delay::create(0), 2147483647), 0, true},
-        {"a few rounds of nothing", Repeat::create(call(), 3), 3, true},
-        {"no round", Repeat::create(call(), 0), 0, true},
-        {"nothing at all", Sequence::create({nullptr}), 0, true},
+        {"many repetitions, zero duration", Repeat::create(Delay::create(0), 2147483647), 0, true},
+        {"a few repetitions, zero duration", Repeat::create(call(), 3), 3, true},
+        {"no repetitions", Repeat::create(call(), 0), 0, true},
+        {"empty sequence", Sequence::create({nullptr}), 0, true},
         {"endless at the end", Sequence::create({call(), RepeatForever::create(Blink::create(0.1f, 1))}), 1,
          false},
         {"eased sequence", EaseIn::create(Sequence::create({Delay::create(0.05f), call()}), 2), 1, true},
@@ -434,7 +435,7 @@ TEST_F(Actions, CallbackCanStopRemainingActions) {
     };
     node->runAction(again.get());
     frame();
-    EXPECT_EQ(log.size(), 1u) << "what starts during a pass waits for the next";
+    EXPECT_EQ(log.size(), 1u) << "an action that starts during an update runs in the next frame";
     frames(6);
     EXPECT_EQ(take(log).size(), 3u);
     EXPECT_EQ(node->getNumberOfRunningActions(), 0u);

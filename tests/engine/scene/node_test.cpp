@@ -87,15 +87,15 @@ TEST_F(Nodes, FindsDirectChildrenByTag) {
     EXPECT_EQ(parent->getChildByTag(0), nullptr);
     parent->addChild(zero, 1, 0);
     parent->addChild(front, 0, 0);
-    EXPECT_EQ(parent->getChildByTag(0), front) << "the first in drawing order";
+    EXPECT_EQ(parent->getChildByTag(0), front) << "returns the first in drawing order";
     zero->addChild(Node::create(), 0, 77);
-    EXPECT_EQ(parent->getChildByTag(77), nullptr) << "direct children only";
+    EXPECT_EQ(parent->getChildByTag(77), nullptr) << "searches only direct children";
     front->setTag(2147483647);
     EXPECT_EQ(parent->getChildByTag(0), zero);
     EXPECT_EQ(parent->getChildByTag<Layer>(0), nullptr);
     zero->removeFromParent();
     parent->addChild(zero);
-    EXPECT_EQ(zero->getTag(), 0) << "the short form keeps tag and z";
+    EXPECT_EQ(zero->getTag(), 0) << "without these arguments, addChild keeps the tag and the z-order";
     EXPECT_EQ(zero->getZOrder(), 1);
 }
 
@@ -120,7 +120,7 @@ TEST_F(Nodes, LayerPositionIgnoresAnchorPoint) {
     Layer* area = Layer::create();
     area->setContentSize({80, 55});
     area->setPosition(160.1f - 40, 40);
-    EXPECT_EQ(area->getBoundingBox(), Rect(160.1f - 40, 40, 80, 55)) << "exactly";
+    EXPECT_EQ(area->getBoundingBox(), Rect(160.1f - 40, 40, 80, 55)) << "without rounding errors";
     area->setIgnoreAnchorPointForPosition(false);
     expectNear(area->getBoundingBox().origin, {80.1f, 12.5f});
 

@@ -11,8 +11,8 @@
 #include "framework/core/storage/storage.h"
 #include "framework/core/threading/artillery.h"
 #include "framework/media/bridge/device_control.h"
-#include "framework/media/bridge/drawn_texts.h"
 #include "framework/media/bridge/gl_thread.h"
+#include "framework/media/bridge/measure_as_drawn.h"
 #include "framework/media/bridge/text_draw_size.h"
 #include "framework/media/sound/device.h"
 #include "phone/device/phone.h"
@@ -130,7 +130,7 @@ TEST_F(FrameworkStart, RestartOnAnotherPhoneClearsCachedPaths) {
     const auto find = [](const char* name) {
         return QVStorage::exists(name, STORAGE_CACHE_FOLDER | STORAGE_MEMOISE);
     };
-    std::ofstream(phone->profile.files() / "Cache" / "saved.txt") << "of the first";
+    std::ofstream(phone->profile.files() / "Cache" / "saved.txt") << "first phone";
     EXPECT_EQ(find("saved.txt"), kResultOk);
 
     makePhone("second");

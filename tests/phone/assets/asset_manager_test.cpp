@@ -32,7 +32,7 @@ TEST_P(Assets, ReadsAndSeeksWithinAsset) {
     char buffer[32] = {};
     EXPECT_EQ(AAsset_getLength(asset), 10);
     EXPECT_EQ(AAsset_seek(asset, 5, SEEK_SET), 5);
-    EXPECT_EQ(AAsset_read(asset, buffer, sizeof buffer), 5) << "never past the asset's own end";
+    EXPECT_EQ(AAsset_read(asset, buffer, sizeof buffer), 5) << "reading stops at the end of the asset";
     EXPECT_STREQ(buffer, "bytes");
     EXPECT_EQ(AAsset_read(asset, buffer, sizeof buffer), 0);
     EXPECT_EQ(AAsset_getRemainingLength(asset), 0);

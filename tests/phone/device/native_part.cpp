@@ -82,8 +82,8 @@ JNIEXPORT void STORE(DidFailLoadingProductList)(JNIEnv*, jclass, jint, jstring) 
 }
 JNIEXPORT void STORE(DidFinishPurchaseProduct)(JNIEnv* java, jclass, jlong request, jstring id, jstring data,
                                                jstring signature) {
-    const bool whole = text(java, data).find("\"purchaseToken\"") != std::string::npos && signature;
-    native.add("paid " + std::to_string(request) + " " + text(java, id) + (whole ? "" : " broken"));
+    const bool complete = text(java, data).find("\"purchaseToken\"") != std::string::npos && signature;
+    native.add("paid " + std::to_string(request) + " " + text(java, id) + (complete ? "" : " broken"));
 }
 JNIEXPORT void STORE(DidFailPurchaseProduct)(JNIEnv* java, jclass, jlong, jstring id, jint code, jstring) {
     native.add("not paid " + text(java, id) + " " + std::to_string(code));
@@ -100,8 +100,8 @@ JNIEXPORT void STORE(DidFailLoadingPurchaseList)(JNIEnv*, jclass, jint, jstring)
 }
 JNIEXPORT void STORE(DidFinishConsumePurchase)(JNIEnv* java, jclass, jlong, jstring id, jstring data,
                                                jstring) {
-    const bool whole = text(java, data).find("\"purchaseToken\"") != std::string::npos;
-    native.add("consumed " + text(java, id) + (whole ? "" : " broken"));
+    const bool complete = text(java, data).find("\"purchaseToken\"") != std::string::npos;
+    native.add("consumed " + text(java, id) + (complete ? "" : " broken"));
 }
 JNIEXPORT void STORE(DidFailConsumePurchase)(JNIEnv*, jclass, jlong, jint, jstring) {
     native.add("not consumed");

@@ -131,7 +131,7 @@ TEST_F(JavaVmTest, ReleasesLocalReferencesWhenLocalFrameEnds) {
     EXPECT_EQ(textOf(java, static_cast<jstring>(global)), "text");
     EXPECT_EQ(java->FindClass("test/Thing"), type);
     java->DeleteLocalRef(type);
-    EXPECT_NE(machine.resolve(type, ""), nullptr) << "class references never go stale";
+    EXPECT_NE(machine.resolve(type, ""), nullptr) << "class references are never freed";
 
     java->NewStringUTF("takes the slot again");
     EXPECT_EQ(java->GetStringUTFChars(static_cast<jstring>(local), nullptr), nullptr);
@@ -154,7 +154,8 @@ TEST_F(JavaVmTest, CallsObjectMethodsAndReadsIntFields) {
     EXPECT_EQ(java->GetIntField(answer, java->GetFieldID(sizeType, "m_width", "I")), 31);
     EXPECT_EQ(java->GetFieldID(sizeType, "m_depth", "I"), nullptr);
     EXPECT_EQ(java->GetIntField(answer, nullptr), 0);
-    EXPECT_EQ(method("size", "()Ltest/Size;"), nullptr) << "an instance method is no static one";
+    EXPECT_EQ(method("size", "()Ltest/Size;"), nullptr)
+        << "an instance method can't be found as a static method";
 }
 
 TEST_F(JavaVmTest, CallsNativeFunctionsByName) {

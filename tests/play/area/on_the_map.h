@@ -35,8 +35,8 @@ inline void openMap(Player& player) {
 }
 
 // A player who is in his home mesh, with the game on the home screen.
-struct Settled : AtHome {
-    explicit Settled(const std::string& language = "en")
+struct InHomeMesh : AtHome {
+    explicit InHomeMesh(const std::string& language = "en")
         : AtHome(
               {.language = language, .prepare = [](LocalServer& server, const LocalServer::Player& account) {
                    server.ask(account, "PUT", "/api/v1/meshes/change_base",

@@ -17,7 +17,7 @@
 #include "phone/window/running_phone.h"
 #include "play/battle.h"
 #include "play/robot.h"
-#include "support/wished.h"
+#include "support/environment_number.h"
 
 using namespace play;
 using server::Json;
@@ -30,10 +30,10 @@ using Lines = std::vector<std::string>;
 constexpr std::int64_t kFirstQuestWithTraps = 1000403;
 
 std::vector<std::int64_t> questsToPlay(AtHome& home) {
-    const char* const wish = std::getenv("QUESTS");
-    if (!wish) return {kFirstQuest, kFirstBossQuest, kLastQuest};
+    const char* const selection = std::getenv("QUESTS");
+    if (!selection) return {kFirstQuest, kFirstBossQuest, kLastQuest};
     int share = 1, shares = 1;
-    std::sscanf(wish, "%d/%d", &share, &shares);
+    std::sscanf(selection, "%d/%d", &share, &shares);
     std::vector<std::int64_t> quests;
     int count = 0;
     for (const std::int64_t quest : soloQuests(home))
@@ -45,14 +45,14 @@ std::vector<std::int64_t> questsToPlay(AtHome& home) {
 
 std::vector<engine::Ref<BattleUnitData>> piecesSeen;
 
-void notePieces() {
+void recordPieces() {
     if (!BattleScene::spInstance) return;
     for (const auto [body, piece] : Battle::piecesOf(BattleScene::spInstance->getWorld()))
         if (std::ranges::count(piecesSeen, piece, &engine::Ref<BattleUnitData>::get) == 0)
             piecesSeen.emplace_back(piece);
 }
 
-void expectNothingLeft() {
+void expectNoLeakedPieces() {
     EXPECT_EQ(BattleDelayNode::getNodeList().size(), 0u);
     EXPECT_FALSE(piecesSeen.empty());
     for (const auto& piece : std::exchange(piecesSeen, {}))
@@ -68,10 +68,10 @@ Lines boardsOfABattle(unsigned robotsSeed, bool isDrawn) {
         if (++frames % kFramesPerPicture == 0 && isDrawn) driver().getPhone().takePicture();
     };
     Lines boards;
-    for (bool goesOn = true; goesOn;) {
-        goesOn = robot.awaitTurn();
+    for (bool hasTurn = true; hasTurn;) {
+        hasTurn = robot.awaitTurn();
         boards.push_back("frame " + std::to_string(frames) + ": " + describeBoard());
-        if (goesOn) robot.act();
+        if (hasTurn) robot.act();
     }
     return boards;
 }
@@ -103,15 +103,15 @@ TEST(CompleteBattles, EveryBattleEndsWithoutMemoryLeaks) {
         const Outcome outcome = home.player.inside(
             [](const PlayStyle& playStyle) {
                 Robot robot(playStyle);
-                robot.afterEachFrame = notePieces;
+                robot.afterEachFrame = recordPieces;
                 return robot.playToTheEnd();
             },
-            PlayStyle{.seed = unsigned(wished("SEED", 1) + quest), .fidgets = true});
+            PlayStyle{.seed = unsigned(environmentNumber("SEED", 1) + quest), .fidgets = true});
         std::cout << quest << (outcome.won ? " won" : " lost") << " on floor " << outcome.round << " after "
                   << outcome.flicks << " flicks, " << outcome.partyHp << " of " << outcome.partyMaxHp
                   << " HP left" << std::endl;
         leaveBattle(home.player);
-        home.player.inside([] { expectNothingLeft(); });
+        home.player.inside([] { expectNoLeakedPieces(); });
         if (withStarters) {
             EXPECT_EQ(outcome.won, quest != kLastQuest);
         }
@@ -123,7 +123,7 @@ TEST(CompleteBattles, AreDeterministicWithAndWithoutRendering) {
         AtHome home;
         enterBattle(home.player, startOf(home, kFirstBossQuest));
         return home.player.inside([](unsigned robot, bool drawn) { return boardsOfABattle(robot, drawn); },
-                                  unsigned(wished("SEED", 1)), isDrawn);
+                                  unsigned(environmentNumber("SEED", 1)), isDrawn);
     };
     const Lines boards = play(false);
     EXPECT_GT(boards.size(), 5u);

@@ -31,8 +31,8 @@ inline std::string storedOn(Player& player) {
 }
 
 // A server with a registered player, and the player's phone, on which the game has just started.
-struct Known {
-    explicit Known(const std::string& language = "en", int tutorialStatus = 5)
+struct KnownPlayer {
+    explicit KnownPlayer(const std::string& language = "en", int tutorialStatus = 5)
         : account(server.makePlayer("Alda", tutorialStatus)), player(phoneFor(server, language)) {
         signIn(player, account);
     }

@@ -23,7 +23,7 @@ void BeforeQuest::offer(const std::string& supportersReply) {
         supportersReply);
 }
 
-std::vector<std::string> BeforeQuest::keepDecks(std::size_t count) {
+std::vector<std::string> BeforeQuest::useFirstDecks(std::size_t count) {
     server::Json::Array decks = server.ask(account, "GET", "/api/v1/user_decks").json["user_decks"].items();
     decks.resize(count);
     player.inside(

@@ -8,12 +8,12 @@ namespace first_run {
 inline constexpr const char* kGacha = "GachaScene";
 
 // Follows the guide on the gacha screen until the first draw has been confirmed.
-void askForFirstDraw(Player& player);
+void confirmFirstDraw(Player& player);
 // Watches the draw animation, and taps through the guide's speeches until the nickname screen is shown.
 void watchFirstDraw(Player& player);
 
 inline void makeFirstDraw(Player& player) {
-    askForFirstDraw(player);
+    confirmFirstDraw(player);
     watchFirstDraw(player);
 }
 

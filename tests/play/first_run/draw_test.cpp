@@ -7,12 +7,12 @@ namespace first_run {
 namespace {
 
 TEST(FirstGachaDraw, CanBeRepeatedAfterServerRejection) {
-    Known known("en", ZQCommonData::kTutorialBattleFinished);
+    KnownPlayer known("en", ZQCommonData::kTutorialBattleFinished);
     auto& [server, account, player] = known;
     goHome(player);
     openScene<GachaScene>(player);
     server.refuse("/api/v1/gacha/*/transactions", 31001);
-    askForFirstDraw(player);
+    confirmFirstDraw(player);
     player.waitFor(picture(kOk));
     // With this tutorial status, the server sends all offers, and the rare one is far down the list.
     server.sql("UPDATE players SET tutorial_status = 3 WHERE id = ?", {account.id});
@@ -31,12 +31,12 @@ TEST(FirstGachaDraw, CanBeRepeatedAfterServerRejection) {
 }
 
 TEST(FirstGachaDraw, IsSkippedIfPointsAreAlreadySpent) {
-    Known known("en", ZQCommonData::kTutorialBattleFinished);
+    KnownPlayer known("en", ZQCommonData::kTutorialBattleFinished);
     auto& [server, account, player] = known;
     goHome(player);
     openScene<GachaScene>(player);
     server.sql("UPDATE players SET kpoint = 0 WHERE id = ?", {account.id});
-    askForFirstDraw(player);
+    confirmFirstDraw(player);
     player.waitForScene(kNickname);
     enterName(player, "Mali");
     player.waitForScene(kHomeScene);

@@ -32,14 +32,14 @@ engine::Rect spotlight(Player& player) {
 }
 
 void tapInSpotlight(Player& player, const Target& control) {
-    constexpr float kSlack = 16;
+    constexpr float kTolerance = 16;
     const engine::Rect light = spotlight(player);
     player.savePicture("spotlight");
     const auto liesInLight = [&](const ScreenMatch& match) {
         const engine::Rect& box = match.box;
         return std::max({std::abs(light.getMinX() - box.getMinX()), std::abs(light.getMaxX() - box.getMaxX()),
                          std::abs(light.getMinY() - box.getMinY()),
-                         std::abs(light.getMaxY() - box.getMaxY())}) <= kSlack;
+                         std::abs(light.getMaxY() - box.getMaxY())}) <= kTolerance;
     };
     EXPECT_TRUE(std::ranges::any_of(player.findAll(control), liesInLight)) << player.describe();
     player.tap(engine::Point{light.getMidX(), light.getMidY()});

@@ -66,10 +66,10 @@ Cue readCue() {
 }
 
 Cue awaitCue() {
-    constexpr float kLongestScene = 60, kLooking = 0.9f;  // seconds
+    constexpr float kLongestScene = 60, kReading = 0.9f;  // seconds
     driver().pass(0.1f);
     driver().waitUntil([] { return readCue().kind != Cue::None; }, "the guide's next cue", kLongestScene);
-    if (readCue().kind != Cue::Over) driver().pass(kLooking);
+    if (readCue().kind != Cue::Over) driver().pass(kReading);
     return readCue();
 }
 
@@ -90,7 +90,7 @@ void flickAtRing(Player& player, bool hits) {
                 driver().waitUntil([&] { return distance(leader().position(), ring) < kNearEnough; },
                                    "the ring");
             robot.smashAt(3);
-            driver().waitUntil([] { return isIn(EBattleState::RoundClear); }, "the try's end");
+            driver().waitUntil([] { return isIn(EBattleState::RoundClear); }, "the end of the attempt");
         },
         hits);
     player.pass(0.4);
@@ -120,22 +120,22 @@ std::vector<int> followTheGuide(Player& player, int untilStep, Pupil pupil) {
         if (steps.empty() || steps.back() != cue.step) steps.push_back(cue.step);
         player.savePicture("step_" + std::to_string(cue.step));
         player.inside(
-            [](Cue asked, Pupil he, unsigned seed) {
+            [](Cue next, Pupil style, unsigned seed) {
                 Robot robot({.seed = seed});
-                if (asked.kind == Cue::Read || asked.kind == Cue::Tap) {
-                    driver().fingerDown(0, asked.place);
+                if (next.kind == Cue::Read || next.kind == Cue::Tap) {
+                    driver().fingerDown(0, next.place);
                     driver().pass(0.05f);
-                    driver().fingerUp(0, asked.place);
-                } else if (asked.kind == Cue::Flick) {
-                    robot.flick(leader(), kUp + he.aimError);
-                    if (asked.step == BattleTutorialRound2::kFlick) robot.smashAt(he.reaction);
-                } else if (asked.kind == Cue::FreePlay) {
+                    driver().fingerUp(0, next.place);
+                } else if (next.kind == Cue::Flick) {
+                    robot.flick(leader(), kUp + style.aimError);
+                    if (next.step == BattleTutorialRound2::kFlick) robot.smashAt(style.reaction);
+                } else if (next.kind == Cue::FreePlay) {
                     robot.act();
                 }
             },
             cue, pupil, unsigned(cues));
     }
-    throw DriverError("The tutorial battle has no end: " + testing::PrintToString(steps));
+    throw DriverError("The tutorial battle doesn't end. Steps: " + testing::PrintToString(steps));
 }
 
 void winTutorialBattle(Player& player) {

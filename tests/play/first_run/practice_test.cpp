@@ -35,7 +35,7 @@ int storedHits(Player& player) {
     });
 }
 
-bool isTornDown(Player& player) {
+bool hasReleasedResources(Player& player) {
     return player.inside(
         [] { return !BattleResultData::sInstance && !GlobalNtyPool::isAttached("SMASHPRACTICE.DAT"); });
 }
@@ -75,7 +75,7 @@ TEST_P(PracticeBattle, CanBeRepeatedUntilGoalIsReached) {
     player.waitForScene(kLeaderChoice);
 
     EXPECT_EQ(storedHits(player), 3);
-    EXPECT_TRUE(isTornDown(player));
+    EXPECT_TRUE(hasReleasedResources(player));
     const std::string token = player.inside([] { return ResourceController::getInstance()->practiceToken; });
     EXPECT_EQ(game.server.requests(kGoal).back().query, "token=" + token);
 }
@@ -137,11 +137,11 @@ TEST(PracticeDownload, LeavingPracticeReleasesResources) {
     BeforeThePractice game;
     game.server.inject({.path = kGoal, .effect = Fault::stall});
     game.enter();
-    EXPECT_FALSE(isTornDown(game.player));
+    EXPECT_FALSE(hasReleasedResources(game.player));
     openScene<TitleScene>(game.player);
     game.server.clearFaults();
     game.player.pass(1);
-    EXPECT_TRUE(isTornDown(game.player));
+    EXPECT_TRUE(hasReleasedResources(game.player));
     EXPECT_EQ(game.player.records("sleep").back().front(), "allowed");
 }
 

@@ -56,5 +56,5 @@ int GalleryVisit::look(const std::string& name, float after) {
 
 int GalleryVisit::presses() {
     player.pass(0.5f);
-    return player.inside([] { return wall()->presses; });
+    return player.inside([] { return gallery()->presses; });
 }

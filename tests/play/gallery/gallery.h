@@ -27,7 +27,7 @@ public:
     int presses = 0;
 };
 
-inline GalleryScene* wall() {
+inline GalleryScene* gallery() {
     return GalleryScene::thisInstance();
 }
 

@@ -58,7 +58,7 @@ private:
     // ---- Touches and keys
     void tapControl();
     void tap(const Control& control);
-    void runErrand();
+    void goTowardsTarget();
     void tapAnywhere();
     void tapTwice();
     void tapWithTwoFingers();
@@ -80,7 +80,7 @@ private:
     void breakRequests();
     void closeService();
     void changeTerms();
-    void holdAnswers();
+    void stallRequests();
     void repairServer();
 
     Dice dice_;

@@ -11,7 +11,7 @@ namespace monkey {
 
 namespace {
 
-constexpr int kStepsForErrand = 30, kStepsAtItsEnd = 20;
+constexpr int kMaxStepsToTarget = 30, kStepsAtTarget = 20;
 constexpr double kCoveredWeight = 0.3, kMinWeight = 1e-9;
 
 // The controls that lead into a battle, last one first, each given by a part of its `kind`. The monkey would
@@ -20,14 +20,14 @@ constexpr char kBattle[] = "BattleScene", kToQuests[] = "cmn_footer_icon_quest";
 constexpr std::string_view kWayToBattle[] = {"cmn_btn_yes",   "cmn_btn_battlestart", "cmn_btn_select",
                                              "qst_friend_bg", "qst_btn_quest_bg",    "qst_btn_stage_bg",
                                              "StageListItem", "qst_btn_single",      kToQuests};
-constexpr double kBattleShare = 0.2;  // share of errands whose target is a battle
+constexpr double kBattleShare = 0.2;  // share of targets that are battles
 
-std::vector<const Control*> towardsBattle(const Observation& observation) {
-    const bool isOnItsWay =
+std::vector<const Control*> controlsTowardsBattle(const Observation& observation) {
+    const bool isChoosingQuest =
         observation.scene().starts_with("Quest") || observation.scene().starts_with("SingleSupporter");
     std::vector<const Control*> found;
     for (const std::string_view part : kWayToBattle) {
-        if (part == kToQuests && isOnItsWay) break;
+        if (part == kToQuests && isChoosingQuest) break;
         for (const Control& control : observation.controls)
             if (!control.isCovered && control.kind.find(part) != part.npos) found.push_back(&control);
         if (!found.empty()) break;
@@ -36,7 +36,7 @@ std::vector<const Control*> towardsBattle(const Observation& observation) {
 }
 
 // Scenes that no tap leads to, or in which there is nothing to do.
-constexpr std::string_view kScenesWithoutErrands[] = {
+constexpr std::string_view kScenesNeverTargeted[] = {
     "StartScene",      "GpsStandbyScene", "RedirectScene",    "MyPageScene",     "ResourceDownloadScene",
     "AccountBanScene", "UpgradeScene",    "MaintenanceScene", "BattleDeckScene", "QuestStartScene"};
 
@@ -46,8 +46,8 @@ double rarity(int times) {
 
 // Chooses a control at random, weighted by `weightOf`. Controls of the same kind share their weight, so that
 // a table with many cells isn't chosen more often than a single button.
-template <class Lure>
-const Control& choose(Dice& dice, const Observation& observation, Lure weightOf) {
+template <class Weigh>
+const Control& choose(Dice& dice, const Observation& observation, Weigh weightOf) {
     std::map<std::string, int> alike;
     for (const Control& control : observation.controls) ++alike[control.kind];
     return dice.oneOf(observation.controls,
@@ -62,26 +62,26 @@ void Navigator::recordStep(const std::string& scene) {
         if (!lastTaken_.empty()) ways_[scene_][std::exchange(lastTaken_, "")] = scene;
         scene_ = scene;
     }
-    if (scene == errand_) {
-        errand_.clear();
-        stepsToNextErrand_ = kStepsAtItsEnd;
+    if (scene == target_) {
+        target_.clear();
+        stepsToNextTarget_ = kStepsAtTarget;
     }
-    if (scene == kBattle) stepsToNextErrand_ = kStepsAtItsEnd;
-    if (--stepsToNextErrand_ <= 0) chooseErrand();
+    if (scene == kBattle) stepsToNextTarget_ = kStepsAtTarget;
+    if (--stepsToNextTarget_ <= 0) chooseTarget();
 }
 
-void Navigator::chooseErrand() {
+void Navigator::chooseTarget() {
     std::vector<std::pair<std::string, int>> known{{scene_, stepsIn_[scene_]}};
     for (const auto& scene : stepsIn_)
-        if (std::ranges::count(kScenesWithoutErrands, scene.first) == 0) known.push_back(scene);
-    errand_ =
-        dice_.oneOf(known, [](const auto& scene) { return rarity(scene.second + kStepsAtItsEnd); }).first;
-    if (dice_.hits(kBattleShare)) errand_ = kBattle;
-    stepsToNextErrand_ = kStepsForErrand;
+        if (std::ranges::count(kScenesNeverTargeted, scene.first) == 0) known.push_back(scene);
+    target_ =
+        dice_.oneOf(known, [](const auto& scene) { return rarity(scene.second + kStepsAtTarget); }).first;
+    if (dice_.hits(kBattleShare)) target_ = kBattle;
+    stepsToNextTarget_ = kMaxStepsToTarget;
 }
 
 std::map<std::string, int> Navigator::distances() const {
-    std::map<std::string, int> found{{errand_, 0}};
+    std::map<std::string, int> found{{target_, 0}};
     for (int distance = 0; distance < std::ssize(found); ++distance)
         for (const auto& [from, ways] : ways_)
             for (const auto& [kind, to] : ways)
@@ -89,12 +89,12 @@ std::map<std::string, int> Navigator::distances() const {
     return found;
 }
 
-bool Navigator::knowsTheWay() const {
-    if (errand_ == kBattle) return stepsIn_.contains(play::kHomeScene);
-    return !errand_.empty() && distances().contains(scene_);
+bool Navigator::knowsPathToTarget() const {
+    if (target_ == kBattle) return stepsIn_.contains(play::kHomeScene);
+    return !target_.empty() && distances().contains(scene_);
 }
 
-std::vector<const Control*> Navigator::towardsErrand(const Observation& observation) {
+std::vector<const Control*> Navigator::controlsTowardsTarget(const Observation& observation) {
     const std::map<std::string, int> distance = distances();
     const auto& ways = ways_[scene_];
     std::vector<const Control*> nearer;
@@ -107,8 +107,9 @@ std::vector<const Control*> Navigator::towardsErrand(const Observation& observat
     return nearer;
 }
 
-const Control* Navigator::onTheWay(const Observation& observation) {
-    const auto nearer = errand_ == kBattle ? towardsBattle(observation) : towardsErrand(observation);
+const Control* Navigator::controlTowardsTarget(const Observation& observation) {
+    const auto nearer =
+        target_ == kBattle ? controlsTowardsBattle(observation) : controlsTowardsTarget(observation);
     return nearer.empty() ? nullptr : &take(*dice_.oneOf(nearer));
 }
 

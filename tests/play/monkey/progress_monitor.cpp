@@ -56,8 +56,8 @@ std::string ProgressMonitor::judge(const Observation& observation) {
         movesInPlace_ = 0;
     if (comesHome || !observation.board.empty()) movesAwayFromHome_ = 0;
 
-    if (++movesInPlace_ > kMaxMovesInPlace) return "There is no way on from " + scene_;
-    if (++movesAwayFromHome_ > kMaxAbsence) return "There is no way home";
+    if (++movesInPlace_ > kMaxMovesInPlace) return "The game is stuck in " + scene_;
+    if (++movesAwayFromHome_ > kMaxAbsence) return "The home screen can't be reached";
     return comesHome && !observation.facts.hasEnded ? judgeSizes(observation.facts) : "";
 }
 
@@ -65,7 +65,7 @@ std::string ProgressMonitor::judgeSizes(const Observation::Facts& facts) {
     objects_.push_back(facts.objects);
     bytes_.push_back(facts.bytes);
     const bool grows = onlyGrows(objects_, kWithObjects) || onlyGrows(bytes_, kWithBytes);
-    return grows ? "The game only grows. " + sizes() : "";
+    return grows ? "The memory usage keeps growing. " + sizes() : "";
 }
 
 std::string ProgressMonitor::sizes() const {

@@ -29,9 +29,9 @@ public:
     void changeTerms() { server.set(Switch::termsVersion, ++termsVersion_); }
     void forgetAcceptedTerms() { server.sql("UPDATE players SET accepted_terms = 0"); }
     // Stalls all requests until `repairServer` is called.
-    void holdAnswers();
+    void stallRequests();
     void repairServer();
-    bool holdsAnswers() const { return holdsAnswers_; }
+    bool stallsRequests() const { return stallsRequests_; }
     // True if the game has failed to read some of the server's replies.
     bool hasUnreadableReplies = false;
 
@@ -41,7 +41,7 @@ private:
     Dice& dice_;
     double clock_;
     int termsVersion_ = 1;
-    bool holdsAnswers_ = false, isDiskFull_ = false;
+    bool stallsRequests_ = false, isDiskFull_ = false;
 
 public:
     LocalServer server;

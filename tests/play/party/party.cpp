@@ -26,7 +26,7 @@ LoneEnemy enemyOf(Foe foe) {
     return {.hitPoints = kPlenty, .attack = 1, .interval = 3};
 }
 
-void takeSeat(const std::string& session, bool isHost) {
+void storeRoomSession(const std::string& session, bool isHost) {
     MultiRoomDataManager* const room = MultiRoomDataManager::getInstance();
     const JSON::Document reply = JSON::parse(session);
     room->params.importJsonParams(reply);
@@ -60,7 +60,7 @@ void Party::prepare(Foe foe, int floors) {
             server.ask(account(member), "POST", member == kHost ? room : room + "/join", wish).json;
         if (!session.has("topic")) throw DriverError("There is no room: " + session.dump());
         if (member == kHost) room += "/" + session["room_id"].text();
-        (*this)[member].inside([](std::string reply, bool isHost) { takeSeat(reply, isHost); },
+        (*this)[member].inside([](std::string reply, bool isHost) { storeRoomSession(reply, isHost); },
                                session.dump(), member == kHost);
     }
 
@@ -80,13 +80,13 @@ void Party::begin() {
     EXPECT_EQ(awaitTurn(), kHost);
 }
 
-void Party::enter(Foe foe, const BrokerRelay* line) {
+void Party::enter(Foe foe, const BrokerRelay* relay) {
     prepare(foe);
-    if (line) connectThroughRelay((*this)[1], *line);
+    if (relay) connectThroughRelay((*this)[1], *relay);
     begin();
 }
 
-void Party::enterByWatchword(Foe foe, const BrokerRelay& line) {
+void Party::enterByWatchword(Foe foe, const BrokerRelay& relay) {
     const std::string word = "0815";
     for (int member = 0; member < size(); ++member)
         (*this)[member].inside(
@@ -103,7 +103,7 @@ void Party::enterByWatchword(Foe foe, const BrokerRelay& line) {
         challenges,
         withLoneEnemy(enemyOf(foe), server.ask(account(kHost), "POST", challenges, Json::Object{}).json)
             .dump());
-    connectThroughRelay((*this)[1], line);
+    connectThroughRelay((*this)[1], relay);
     start();
     startLockstep();
     EXPECT_EQ(awaitTurn(), kHost);
@@ -155,7 +155,7 @@ void Party::flick(int member) {
 
 void Party::playUntilTurnOf(int member) {
     for (int actions = 0, turn; (turn = awaitTurn()) != member; ++actions) {
-        if (turn == kNobody || actions > kMaxActions) throw DriverError("The turn does not come to him.");
+        if (turn == kNobody || actions > kMaxActions) throw DriverError("The member never gets a turn.");
         act(turn);
     }
 }

@@ -27,7 +27,7 @@ void awaitVictoryText(Player& player) {
     player.inside([] {
         const BattleContext& context = *BattleScene::spInstance->mBattleContext;
         driver().waitUntil([&] { return context.getCurrentState() == EBattleState::BattleResultClearWait; },
-                           "the victory's text", 30);
+                           "the victory text", 30);
     });
 }
 

@@ -62,7 +62,7 @@ engine::Point SkillBox::placeOf(Id unit) {
             return found;
         },
         unit);
-    if (place.x == 0) throw std::runtime_error("unit " + std::to_string(unit) + " does not show");
+    if (place.x == 0) throw std::runtime_error("unit " + std::to_string(unit) + " is not visible");
     return place;
 }
 

@@ -42,7 +42,7 @@ TEST(Profile, ShowsSpecialCharactersAsTyped) {
     player.tap(picture("flag_thai.png"));
     look(player, "profile_flags");
     player.back();
-    EXPECT_EQ(awaitRequests(player, server, "/api/v1/profile", 5), 5u) << "the change of the flag";
+    EXPECT_EQ(awaitRequests(player, server, "/api/v1/profile", 5), 5u) << "including the change of the flag";
     player.waitFor(picture("flag_thai.png"));
     look(player, "profile");
     EXPECT_EQ(
@@ -50,7 +50,7 @@ TEST(Profile, ShowsSpecialCharactersAsTyped) {
         server::Json({{"nickname", name}, {"comment", comment}, {"poem", poem}, {"country", "th"}}));
     openScene<MenuScene>(player);
     EXPECT_TRUE(player.sees(picture("flag_thai.png"))) << "in the header";
-    EXPECT_TRUE(player.sees(name)) << "in the header, while he has no guild";
+    EXPECT_TRUE(player.sees(name)) << "in the header, because the player has no guild";
 
     // Make the player his own friend, so that he can see his profile as others see it.
     server.sql("INSERT INTO friendships (id, player_id, friend_id) VALUES (0, ?1, ?1)", {account.id});

@@ -10,7 +10,7 @@
 #include "client/storage/unit_sort_type.h"
 #include "play/units/unit_box.h"
 #include "scenes/unit/table/unit_sort_setupper.h"
-#include "support/wished.h"
+#include "support/environment_number.h"
 
 namespace {
 
@@ -115,7 +115,7 @@ TEST(UnitTable, KeepsSelectionAfterSortingAndScrolling) {
             EXPECT_EQ(cell.gray, kept.contains(cell.id)) << cell.id;
             EXPECT_EQ(cell.inUse, members.contains(cell.id)) << cell.id;
             if (cell.number == 0) continue;
-            EXPECT_TRUE(numbers.insert(cell.number).second) << cell.number << " shows twice";
+            EXPECT_TRUE(numbers.insert(cell.number).second) << cell.number << " appears twice";
             EXPECT_EQ(picks.at(cell.number - 1), cell.id);
         }
         return numbers;
@@ -130,7 +130,7 @@ TEST(UnitTable, KeepsSelectionAfterSortingAndScrolling) {
         EXPECT_TRUE(player.sees(std::to_string(picks.size()) + "/10"));
     };
 
-    std::mt19937 random(wished("SEED", 17));
+    std::mt19937 random(environmentNumber("SEED", 17));
     const auto tapOne = [&] {
         std::vector<Cell> cells = box.cells();
         std::erase_if(cells, [](const Cell& cell) { return cell.place.y < 230 || cell.place.y > 450; });
@@ -148,7 +148,7 @@ TEST(UnitTable, KeepsSelectionAfterSortingAndScrolling) {
         else if (!kept.contains(cell.id) && picks.size() < 10)
             picks.push_back(cell.id);
     };
-    for (int step = 1; step <= wished("STEPS", 200) && !HasFailure(); ++step) {
+    for (int step = 1; step <= environmentNumber("STEPS", 200) && !HasFailure(); ++step) {
         SCOPED_TRACE(step);
         const unsigned choice = random() % 20;
         if (choice == 0)
@@ -202,7 +202,7 @@ TEST(UnitTable, KeepsScrollPositionAfterSellingUnits) {
     expectInPlace(shown.front());
     scrollTo(player, 0);
     sell(inReach());
-    EXPECT_EQ(player.inside([] { return table()->getScrollY(); }), 0) << "it is shorter now";
+    EXPECT_EQ(player.inside([] { return table()->getScrollY(); }), 0) << "at the end of the shorter list";
 
     box.open<UnitBuildupScene>();
     scrollTo(player, 0.4f);

@@ -22,7 +22,7 @@ TEST(ConsoleInput, ExecutesCommandOnlyWhenLineIsComplete) {
     auto& profile = phone.getPhone().profile;
     send("position 1.5 2.5\nfree-space 1");
     EXPECT_EQ(profile.position.latitude, 1.5);
-    EXPECT_FALSE(profile.freeSpace) << "the number may go on";
+    EXPECT_FALSE(profile.freeSpace) << "the number may be incomplete";
     send("2\nlink game://rooms/7");
     EXPECT_EQ(profile.freeSpace, 12);
     EXPECT_FALSE(profile.launchLink);

@@ -126,8 +126,8 @@ TEST(AnimationSource, ReportsErrorsWithLineNumber) {
         try {
             compileAnimation(text, "a.txt");
             ADD_FAILURE() << "no mistake";
-        } catch (const Mistake& told) {
-            EXPECT_STREQ(told.what(), mistake);
+        } catch (const Mistake& thrown) {
+            EXPECT_STREQ(thrown.what(), mistake);
         }
     }
 }

@@ -37,7 +37,7 @@ TEST(Archive, PackedFilesCanBeReadByGame) {
 
     const std::string bytes = assets.read("SHOW.DAT"), key = settings::serviceSettings().key("resource");
     EXPECT_LT(bytes.size(), 3000u);
-    EXPECT_EQ(bytes.find("little"), bytes.npos) << "enciphered";
+    EXPECT_EQ(bytes.find("little"), bytes.npos) << "the content must be encrypted";
     Data::NtyReader archive;
     ASSERT_TRUE(archive.open((assets / "SHOW.DAT").c_str(), nullptr));
     EXPECT_EQ(archive.getSegmentCount(), 3u);

@@ -21,15 +21,17 @@ TEST(Build, RebuildsOnlyChangedFiles) {
     EXPECT_EQ(sources.build(), 3);
     EXPECT_EQ(sources.build(), 0);
 
-    const std::size_t kept = pack::entriesOf(sources.kept.path()).size();
+    const std::size_t cached = pack::entriesOf(sources.cacheFolder.path()).size();
     sources.write("drawings/dot.svg", "<circle r='{r == 2 ? 7 : r}'/>");
     EXPECT_EQ(sources.build(), 1);
-    EXPECT_EQ(pack::entriesOf(sources.kept.path()).size(), kept + 1) << "one of three pictures was drawn";
+    EXPECT_EQ(pack::entriesOf(sources.cacheFolder.path()).size(), cached + 1)
+        << "only one of the three pictures was drawn again";
 
     const std::string animation = sources.built.read("downloads/skill/a.nty");
     sources.write("drawings/all.values", "side=9");
     EXPECT_EQ(sources.build(), 2);
-    EXPECT_NE(sources.built.read("downloads/skill/a.nty"), animation) << "it knows its picture's size";
+    EXPECT_NE(sources.built.read("downloads/skill/a.nty"), animation)
+        << "an animation contains the sizes of its pictures";
 
     fs::remove(sources.folder / "installed/LOADING/tip.txt");
     EXPECT_EQ(sources.build(), 0);

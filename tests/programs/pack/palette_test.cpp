@@ -30,10 +30,11 @@ TEST(Palette, ReducesFileSizeWithoutVisibleLoss) {
     EXPECT_LT(small.size(), full.size() / 2);
     const engine::Image before = decode(full), after = decode(small);
     ASSERT_EQ(after.pixels.size(), before.pixels.size());
-    int farthest = 0;
+    int largestDifference = 0;
     for (std::size_t i = 0; i < before.pixels.size(); ++i)
-        farthest = std::max(farthest, std::abs(before.pixels[i] - after.pixels[i]));
-    EXPECT_LT(farthest, 16) << "of 255, in its soft edge too";
+        largestDifference = std::max(largestDifference, std::abs(before.pixels[i] - after.pixels[i]));
+    EXPECT_LT(largestDifference, 16) << "the largest difference of a colour channel, out of 255";
 
-    EXPECT_EQ(sources.make("rich_palette.png"), sources.make("rich_full.png")) << "256 colours are too few";
+    EXPECT_EQ(sources.make("rich_palette.png"), sources.make("rich_full.png"))
+        << "a picture that needs more than 256 colours isn't reduced";
 }

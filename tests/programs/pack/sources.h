@@ -21,9 +21,9 @@ public:
         pack::writeFile(folder / name, text);
     }
     pack::Catalogue catalogue() const { return {folder.path(), layout_}; }
-    pack::Cache cache() const { return pack::Cache(kept.path()); }
+    pack::Cache cache() const { return pack::Cache(cacheFolder.path()); }
     // Builds the content and returns the number of files written.
-    int build() const { return pack::build(catalogue(), built.path(), kept / "record", cache()); }
+    int build() const { return pack::build(catalogue(), built.path(), cacheFolder / "record", cache()); }
 
     std::string make(const std::string& name) const {
         const pack::Catalogue all = catalogue();
@@ -38,7 +38,7 @@ public:
         return error.what();
     }
 
-    const TemporaryFolder folder, built, kept;
+    const TemporaryFolder folder, built, cacheFolder;
 
 private:
     const Layout layout_;

@@ -58,7 +58,7 @@ TEST(Accounts, GuestRegistersAndCompletesTutorial) {
     EXPECT_GE(session["current_user"]["kpoint"].integer(), 50);
     EXPECT_EQ(line.get("/api/v1/profile").json["profile"]["code"], session["user_code"]);
     const Json units = line.get("/api/v1/user_cards/?since_update_at=0").json["user_cards"];
-    EXPECT_EQ(units[0]["card_id"], 2) << "the chosen element leads";
+    EXPECT_EQ(units[0]["card_id"], 2) << "the leader has the chosen element";
 
     line.post("/tutorial/log", {{"progress", 30}});
     EXPECT_EQ(line.openSession(uuid, platformKey).json["tutorial_status"], "1");
@@ -85,8 +85,8 @@ TEST(Accounts, RejectsInvalidLoginsAndRegistrations) {
     const Json facebook{{"fb_id", "77"}, {"fb_token", "token of 77"}};
     // The reply to the player's first request is lost. He corrects his email address and sends the request
     // again.
-    for (const Json& asked : {Json(account).set("email", "a@example.ogr"), account})
-        ASSERT_EQ(line.platform("api/account/register_v2", asked).json["message"], "Register Successfully");
+    for (const Json& request : {Json(account).set("email", "a@example.ogr"), account})
+        ASSERT_EQ(line.platform("api/account/register_v2", request).json["message"], "Register Successfully");
     EXPECT_EQ(server.sql("SELECT group_concat(email) AS emails FROM publisher_users")[0]["emails"],
               "a@example.org");
     const Json connected = line.platform("api/account/fb_connect", facebook).json;
@@ -112,10 +112,10 @@ TEST(Accounts, RejectsInvalidLoginsAndRegistrations) {
         {"requestTieAccount", Json(signedIn).set("user_id", connected["data"]["user_id"])},
     };
     for (const auto& [path, body] : refused) {
-        const Heard heard = line.platform("api/account/" + std::string(path), body);
-        EXPECT_EQ(heard.status, 200) << body;
-        EXPECT_THAT(heard.json["error"]["message"].text(), Not(IsEmpty())) << body;
-        EXPECT_FALSE(heard.json.has("data")) << body;
+        const ServerReply reply = line.platform("api/account/" + std::string(path), body);
+        EXPECT_EQ(reply.status, 200) << body;
+        EXPECT_THAT(reply.json["error"]["message"].text(), Not(IsEmpty())) << body;
+        EXPECT_FALSE(reply.json.has("data")) << body;
     }
 
     server.stop();
@@ -227,21 +227,21 @@ TEST(Accounts, ResetAfterTransferStartsNewGame) {
         ASSERT_EQ(line.openSession(transferred, "").json["user_code"], bero.userCode);
         if (olderHasMoved) server.sql("UPDATE devices SET has_moved = TRUE WHERE player_id = ?", {older.id});
 
-        const auto registerAnew = [&] {
+        const auto registerAgain = [&] {
             return newcomer.post("/registers", {{"uuid", older.uuid},
                                                 {"session", older.platformSession},
                                                 {"parent_uuid", transferred},
                                                 {"leader_element", 3}});
         };
-        EXPECT_EQ(registerAnew().errorCode(), olderHasMoved ? 10002 : 10001) << "nothing was reset yet";
+        EXPECT_EQ(registerAgain().errorCode(), olderHasMoved ? 10002 : 10001) << "nothing has been reset yet";
         EXPECT_EQ(line.post("/reset_requests").status, 200);
-        EXPECT_EQ(registerAnew().status, 200);
-        const Json begun = line.openSession(older.uuid, older.platformSession).json["user_code"];
-        EXPECT_NE(begun, older.userCode);
+        EXPECT_EQ(registerAgain().status, 200);
+        const Json newGame = line.openSession(older.uuid, older.platformSession).json["user_code"];
+        EXPECT_NE(newGame, older.userCode);
         EXPECT_EQ(line.get("/api/v1/user_cards/?since_update_at=0").json["user_cards"][0]["card_id"], 3);
 
-        EXPECT_EQ(registerAnew().errorCode(), 10001);
-        EXPECT_EQ(line.openSession(older.uuid, older.platformSession).json["user_code"], begun);
+        EXPECT_EQ(registerAgain().errorCode(), 10001);
+        EXPECT_EQ(line.openSession(older.uuid, older.platformSession).json["user_code"], newGame);
     }
 }
 
@@ -276,8 +276,8 @@ TEST(Accounts, ResetAfterTransferKeepsGameOnOtherPhone) {
             ASSERT_EQ(second.openSession(transferred, "").json["user_code"], issued["code"]);
             EXPECT_EQ(second.post("/reset_requests").status, 200);
 
-            const Json anew = registration(account).set("parent_uuid", transferred);
-            EXPECT_EQ(newcomer.post("/registers", anew).errorCode(), 10001) << uuid;
+            const Json newRegistration = registration(account).set("parent_uuid", transferred);
+            EXPECT_EQ(newcomer.post("/registers", newRegistration).errorCode(), 10001) << uuid;
             EXPECT_EQ(first.openSession(uuid, key).json["user_code"], game) << uuid;
         }
     }
@@ -292,7 +292,7 @@ struct Phones {
         game = start(0).json["user_code"];
     }
 
-    Heard start(int phone) {
+    ServerReply start(int phone) {
         return lines[phone].openSession(uuids[phone], phone == 0 ? account["session_key"].text() : "");
     }
     void issue(int phone) { issued = lines[phone].post("/api/v1/user_account").json; }
@@ -310,18 +310,18 @@ struct Phones {
     void reset(int phone) {
         for (int again = 0; again < 2; ++again) lines[phone].post("/reset_requests");
     }
-    void beginAnew(int phone) {
+    void startNewGame(int phone) {
         ServerLine(server).post("/registers", registration(account).set("parent_uuid", uuids[phone]));
     }
 
     // Starts the game on each phone and returns what the server replied, for example "game moved none".
-    std::string found() {
+    std::string gamesFound() {
         std::string all;
         for (int phone = 0; phone < 3; ++phone) {
-            const Heard heard = start(phone);
-            all += heard.status == 403               ? " moved"
-                   : heard.status == 404             ? " none"
-                   : heard.json["user_code"] == game ? " game"
+            const ServerReply reply = start(phone);
+            all += reply.status == 403               ? " moved"
+                   : reply.status == 404             ? " none"
+                   : reply.json["user_code"] == game ? " game"
                                                      : " new";
         }
         return all.substr(1);
@@ -336,17 +336,19 @@ struct Phones {
 
 TEST(Accounts, PhonesOpenCorrectGameAfterTransfersAndResets) {
     const struct {
-        const char* what;
-        void (*happens)(Phones&);
-        std::string found, foundByGuest;
+        const char* name;
+        void (*actions)(Phones&);
+        std::string gamesFound, gamesFoundByGuest;
     } cases[] = {
         {"moved on", [](Phones& phones) { phones.transfer(0, 1), phones.transfer(1, 2); }, "game moved game",
          "moved moved game"},
         {"moved again from the old phone",
          [](Phones& phones) { phones.transfer(0, 1), phones.start(0), phones.transfer(0, 2); },
          "game moved game", "moved game none"},
-        {"old phone reset, and begun anew",
-         [](Phones& phones) { phones.transfer(0, 1), phones.start(0), phones.reset(0), phones.beginAnew(0); },
+        {"old phone reset, and new game started",
+         [](Phones& phones) {
+             phones.transfer(0, 1), phones.start(0), phones.reset(0), phones.startNewGame(0);
+         },
          "new game none", "moved game none"},
         {"old phone reset before the code is typed again, as after a lost reply",
          [](Phones& phones) {
@@ -371,18 +373,19 @@ TEST(Accounts, PhonesOpenCorrectGameAfterTransfersAndResets) {
          "none none none", "none none none"},
     };
     LocalServer server;
-    for (const auto& [what, happens, found, foundByGuest] : cases) {
+    for (const auto& [name, actions, gamesFound, gamesFoundByGuest] : cases) {
         const auto expect = [&](const Json& account, const std::string& expected) {
             Phones phones(server, account);
-            happens(phones);
-            EXPECT_EQ(phones.found(), expected) << what;
+            actions(phones);
+            EXPECT_EQ(phones.gamesFound(), expected) << name;
         };
         expect(ServerLine(server)
-                   .platform("api/account/fb_connect", {{"fb_id", what}, {"fb_token", "token"}})
+                   .platform("api/account/fb_connect", {{"fb_id", name}, {"fb_token", "token"}})
                    .json["data"],
-               found);
+               gamesFound);
         const LocalServer::Player guest = server.makePlayer();
-        expect({{"user_id", std::stoi(guest.uuid)}, {"session_key", guest.platformSession}}, foundByGuest);
+        expect({{"user_id", std::stoi(guest.uuid)}, {"session_key", guest.platformSession}},
+               gamesFoundByGuest);
     }
 }
 

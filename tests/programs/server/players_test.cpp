@@ -99,7 +99,7 @@ TEST_F(Players, DashboardShowsCurrentStaminaAndNews) {
 
 TEST_F(Players, NewsIsReportedUntilThePlayerHasSeenIt) {
     std::int64_t now = kMidnight;
-    const auto happen = [&](const char* news) {
+    const auto addNews = [&](const char* news) {
         server.setClock(now += 60);
         server.sql(
             "INSERT INTO mesh_activities (mesh_id, time, message) SELECT base_mesh_id, ?, ? FROM players"
@@ -111,13 +111,14 @@ TEST_F(Players, NewsIsReportedUntilThePlayerHasSeenIt) {
     const auto closeNotices = [&] { server.ask(alda, "GET", "/topics.html"); };
 
     server.ask(alda, "PUT", "/api/v1/meshes/change_base", {{"lat", 13.75}, {"lon", 100.5}});
-    happen("Bero is here!");
-    EXPECT_EQ(report(), Json::Array({"Bero is here!"})) << "the player knows of her own arrival";
-    happen("Conquered!");
-    EXPECT_EQ(report(), Json::Array({"Conquered!", "Bero is here!"})) << "the game may have been killed";
-    happen("Lost!");
+    addNews("Bero is here!");
+    EXPECT_EQ(report(), Json::Array({"Bero is here!"})) << "a player's own arrival isn't reported to her";
+    addNews("Conquered!");
+    EXPECT_EQ(report(), Json::Array({"Conquered!", "Bero is here!"}))
+        << "the player may not have seen the first report";
+    addNews("Lost!");
     closeNotices();
-    EXPECT_EQ(report(), Json::Array({"Lost!"})) << "it came after the report that was shown";
+    EXPECT_EQ(report(), Json::Array({"Lost!"})) << "this news is newer than the report that was shown";
     closeNotices();
     server.setClock(now += 60);
     EXPECT_EQ(report(), Json::Array());
@@ -188,7 +189,7 @@ TEST_F(Players, MaintenanceAndBanSwitchesBlockRequests) {
     for (const auto& [which, status] :
          {std::pair(Switch::maintenance, 503), {Switch::banned, 418}, {Switch::outdated, 426}}) {
         server.set(which);
-        const Heard refused = line.get("/api/v1/dashboard");
+        const ServerReply refused = line.get("/api/v1/dashboard");
         EXPECT_EQ(refused.status, status);
         EXPECT_FALSE(refused.enveloped);
         EXPECT_EQ(line.get("/maintenance_check").status, which == Switch::maintenance ? 503 : 200);
@@ -197,9 +198,9 @@ TEST_F(Players, MaintenanceAndBanSwitchesBlockRequests) {
 
     server.set(Switch::termsVersion, 2);
     EXPECT_EQ(line.get("/api/v1/regulation").status, 200);
-    const Heard asked = line.get("/api/v1/dashboard");
-    EXPECT_TRUE(asked.status == 422 && asked.enveloped);
-    EXPECT_EQ(asked.json["redirect_id"], 10);
+    const ServerReply redirected = line.get("/api/v1/dashboard");
+    EXPECT_TRUE(redirected.status == 422 && redirected.enveloped);
+    EXPECT_EQ(redirected.json["redirect_id"], 10);
     line.put("/api/v1/regulation");
     server.set(Switch::requiredReload, kMidnight);
     EXPECT_EQ(line.get("/api/v1/dashboard").json["required_reload"]["time"], kMidnight);
@@ -228,7 +229,7 @@ TEST_F(Players, ChangedDownloadGetsNewFileName) {
                                                  server.settings().key("resource"));
     };
     const auto entryOfTune = [&](const ServerLine& line) {
-        const Heard location = line.get("/resource_list/item?locale=en");
+        const ServerReply location = line.get("/resource_list/item?locale=en");
         EXPECT_TRUE(location.enveloped);
         const Json list = *Json::parse(
             open(line.send("GET", location.json["resource_list_url"].text()).bytes)["resources.json"]);

@@ -54,7 +54,7 @@ struct SkillsAndDecks : testing::Test {
         return ask("PUT", "/user_cards/" + std::to_string(unit) + "/skill_slot", body);
     }
     Json skills() { return server.sql("SELECT * FROM skills"); }
-    Json placeOf(Id skill) {
+    Json slotOf(Id skill) {
         const Json row = server.sql("SELECT * FROM skills WHERE id = ?", {skill}).at(0);
         return Json::Array{row["unit_id"], row["slot"]};
     }
@@ -71,7 +71,7 @@ TEST_F(SkillsAndDecks, InvalidSkillAssignmentChangesNothing) {
     const Id free = addSkill(alda, {}), bound = addSkill(alda, {.unit = learner, .mastered = false});
     const Id itemCard = firstOf("SELECT id FROM units WHERE is_item_card AND player_id = ?", {alda.id});
     const struct {
-        const char* what;
+        const char* name;
         Id unit;
         std::vector<Id> skills;
         int code;
@@ -79,18 +79,18 @@ TEST_F(SkillsAndDecks, InvalidSkillAssignmentChangesNothing) {
         {"another weapon", unit, {free, addSkill(alda, {.kind = kFireSpear})}, 24001},
         {"an element without potential", unit, {addSkill(alda, {.kind = kWaterSword})}, 24001},
         {"too rare", unit, {addSkill(alda, {.rarity = 4})}, 24001},
-        {"twice", unit, {free, free}, 24003},
+        {"the same skill twice", unit, {free, free}, 24003},
         {"a slot too many", unit, {0, 0, free}, 24003},
         {"a stranger's skill", unit, {addSkill(bero, {})}, 24003},
         {"a stranger's unit", addUnit(bero), {free}, 24003},
         {"an item card", itemCard, {free}, 24003},
-        {"a bound one comes", unit, {bound}, 24004},
-        {"a bound one goes", learner, {free, 0}, 24004},
+        {"adds a bound skill", unit, {bound}, 24004},
+        {"removes a bound skill", learner, {free, 0}, 24004},
     };
     const Json before = skills();
     for (const auto& request : refused) {
-        EXPECT_EQ(setSlots(request.unit, request.skills), request.code) << request.what;
-        EXPECT_EQ(skills(), before) << request.what;
+        EXPECT_EQ(setSlots(request.unit, request.skills), request.code) << request.name;
+        EXPECT_EQ(skills(), before) << request.name;
     }
 }
 
@@ -98,12 +98,12 @@ TEST_F(SkillsAndDecks, MovingSkillMarksBothUnitsAsChanged) {
     const Id unit = addUnit(alda), giver = addUnit(alda), learner = addUnit(alda);
     const Id inborn = addSkill(alda, {.kind = kWaterSword, .unit = unit}),
              given = addSkill(alda, {.unit = giver});
-    EXPECT_EQ(setSlots(unit, {given, inborn}), 0) << "what a unit has may stay, suited or not";
-    EXPECT_EQ(placeOf(given), Json(Json::Array{unit, 1}));
-    EXPECT_EQ(placeOf(inborn), Json(Json::Array{unit, 2}));
+    EXPECT_EQ(setSlots(unit, {given, inborn}), 0) << "a unit may keep its own skills, even unsuitable ones";
+    EXPECT_EQ(slotOf(given), Json(Json::Array{unit, 1}));
+    EXPECT_EQ(slotOf(inborn), Json(Json::Array{unit, 2}));
     EXPECT_TRUE(hasChanged(unit) && hasChanged(giver));
     EXPECT_EQ(setSlots(unit, {0, inborn, 0, 0}), 0);
-    EXPECT_EQ(placeOf(given), Json(Json::Array{0, 0}));
+    EXPECT_EQ(slotOf(given), Json(Json::Array{0, 0}));
 
     const auto seal = [&](Id skill) { return ask("DELETE", "/user_active_skills/" + std::to_string(skill)); };
     const Id bound = addSkill(alda, {.unit = learner, .mastered = false});

@@ -46,7 +46,7 @@ TEST_F(ArchivePoolThreads, ReadsMembersWhileOtherThreadsChangeVolumes) {
                 const std::string text = read("patched.txt", method);
                 const auto found = std::find(versions.begin(), versions.end(), text);
                 EXPECT_TRUE(found != versions.end()) << text.substr(0, 20);
-                EXPECT_GE(found - versions.begin(), atLeast) << "an old version came back";
+                EXPECT_GE(found - versions.begin(), atLeast) << "read an older version than before";
                 const std::string mayBeGone = read("moving.txt", method);
                 EXPECT_TRUE(mayBeGone == moving || mayBeGone.size() == 8) << mayBeGone.substr(0, 20);
                 ++reads;

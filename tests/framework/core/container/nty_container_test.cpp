@@ -178,8 +178,8 @@ TEST(NtyReader, ReadsChecksumOfEveryMember) {
     ASSERT_TRUE(writer.close());
 
     const Bytes file(stream.bytes().begin(), stream.bytes().end());
-    const std::size_t place = numberAt(file, valueOffset(file, 16, 40000));
-    EXPECT_EQ(toHex({file.data() + place, 16}), "3ff8000000000000c000000000000000");
+    const std::size_t offset = numberAt(file, valueOffset(file, 16, 40000));
+    EXPECT_EQ(toHex({file.data() + offset, 16}), "3ff8000000000000c000000000000000");
     NtyReader reader;
     ASSERT_TRUE(opens(file, reader));
     EXPECT_EQ(reader.getSegment(0)->contentChecksum(), 0x11223344u);
@@ -211,16 +211,16 @@ TEST(NtyReader, RejectsCyclicDirectories) {
     const std::uint32_t first = numberAt(good, 4);
     const std::uint32_t second = numberAt(good, nextDirectoryOffset(good, first));
     struct Case {
-        std::size_t place;
+        std::size_t offset;
         std::uint32_t value;
     };
     const std::uint32_t sub = numberAt(good, valueOffset(good, second, 34665));
-    for (const auto& [place, value] :
+    for (const auto& [offset, value] :
          {Case{nextDirectoryOffset(good, second), first}, Case{nextDirectoryOffset(good, second), second},
           Case{valueOffset(good, second, 34665), first}}) {
         Bytes altered = good;
-        setNumberAt(altered, place, value);
-        EXPECT_FALSE(opens(altered)) << place << " to " << value;
+        setNumberAt(altered, offset, value);
+        EXPECT_FALSE(opens(altered)) << offset << " to " << value;
     }
     // Make two sub-directories point to each other by replacing the first entry of each.
     Bytes altered = good;

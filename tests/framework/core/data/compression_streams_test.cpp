@@ -53,12 +53,12 @@ Bytes deflated(const Bytes& plain) {
     fill(source, plain);
     tagQV_DEFLATE_RESULT result;
     EXPECT_EQ(GzStreamDeflater().deflate(&source, &destination, &result), 0);
-    const Bytes made = contentOf(destination);
+    const Bytes compressed = contentOf(destination);
     EXPECT_EQ(result.inputBytes, plain.size());
-    EXPECT_EQ(result.outputBytes, made.size());
+    EXPECT_EQ(result.outputBytes, compressed.size());
     EXPECT_EQ(result.inputChecksum, QV_adler32(0, plain.data(), plain.size()));
-    EXPECT_EQ(result.outputChecksum, QV_adler32(0, made.data(), made.size()));
-    return made;
+    EXPECT_EQ(result.outputChecksum, QV_adler32(0, compressed.data(), compressed.size()));
+    return compressed;
 }
 
 const std::vector<Bytes> samples = {Bytes(),           Bytes(1, 'x'),      randomBytes(1024),
@@ -102,10 +102,10 @@ TEST(StreamCompression, AcceptsTruncatedButNotDamagedStreams) {
     EXPECT_EQ(inflate(good, full), static_cast<int>(0x80000000u));
 
     IO::BinaryStream source;
-    FullStream fullToo;
+    FullStream fullDestination;
     tagQV_DEFLATE_RESULT result;
     fill(source, plain);
-    EXPECT_EQ(GzStreamDeflater().deflate(&source, &fullToo, &result), static_cast<int>(0x80000000u));
+    EXPECT_EQ(GzStreamDeflater().deflate(&source, &fullDestination, &result), static_cast<int>(0x80000000u));
     BrokenStream broken;
     IO::BinaryStream destination;
     fill(broken, plain);

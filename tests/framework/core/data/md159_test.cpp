@@ -84,15 +84,15 @@ TEST(ByteStreamCipher, DecryptsCorrectlyAfterSeek) {
         Bytes whole(150000);
         QV_MD40_round_bytes(key.context, whole.data(), whole.data(), 150000);
         std::mt19937 random(seed);
-        std::vector<std::uint32_t> places = {0, 1, 254, 255, 256, 509, 510, 511, 100000, 254, 0};
-        for (int i = 0; i < 50; ++i) places.push_back(random() % 149000);
-        for (const std::uint32_t place : places) {
+        std::vector<std::uint32_t> positions = {0, 1, 254, 255, 256, 509, 510, 511, 100000, 254, 0};
+        for (int i = 0; i < 50; ++i) positions.push_back(random() % 149000);
+        for (const std::uint32_t position : positions) {
             Bytes piece(random() % 1000);
             const auto length = static_cast<std::uint32_t>(piece.size());
-            QV_MD40_seek(key.context, place);
+            QV_MD40_seek(key.context, position);
             QV_MD40_round_bytes(key.context, piece.data(), piece.data(), length);
-            ASSERT_EQ(piece, Bytes(whole.begin() + place, whole.begin() + place + length))
-                << seed << " at " << place;
+            ASSERT_EQ(piece, Bytes(whole.begin() + position, whole.begin() + position + length))
+                << seed << " at " << position;
         }
         Bytes again(whole.size());
         QV_MD40_round_bytes_ex(key.context, again.data(), again.data(), 150000);

@@ -59,7 +59,7 @@ TEST(QefEnvelope, ReturnsErrorCodeForDamagedData) {
     EXPECT_EQ(toHex({good.data() + 22, 6}), "140000007878");
 
     struct Case {
-        std::size_t place;
+        std::size_t offset;
         std::uint8_t value;
         std::uint32_t code;
         const char* text;
@@ -76,9 +76,9 @@ TEST(QefEnvelope, ReturnsErrorCodeForDamagedData) {
     };
     for (const Case& c : cases) {
         Bytes altered = good;
-        altered[c.place] = c.value;
+        altered[c.offset] = c.value;
         const int code = plain.decode(altered);
-        EXPECT_EQ(code, static_cast<int>(c.code)) << c.place;
+        EXPECT_EQ(code, static_cast<int>(c.code)) << c.offset;
         EXPECT_STREQ(QEF_result_to_string(code), c.text);
         EXPECT_EQ(plain.result().size(), code ? 0u : 20u);
     }

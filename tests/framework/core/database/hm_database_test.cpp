@@ -70,11 +70,11 @@ TEST_F(Databases, ReadsBackBoundValues) {
     EXPECT_FALSE(reader->next(error));
     EXPECT_EQ(error, nullptr);
 
-    const auto twins = read(database, "SELECT 1 AS a, 2 AS b, 3 AS a, 4 AS b");
-    ASSERT_TRUE(twins->next(error));
+    const auto duplicates = read(database, "SELECT 1 AS a, 2 AS b, 3 AS a, 4 AS b");
+    ASSERT_TRUE(duplicates->next(error));
     for (int round = 0; round < 2; ++round) {
-        EXPECT_EQ(twins->intValue("b"), 2);
-        EXPECT_EQ(twins->intValue("a"), 1);
+        EXPECT_EQ(duplicates->intValue("b"), 2);
+        EXPECT_EQ(duplicates->intValue("a"), 1);
     }
 }
 

@@ -29,10 +29,10 @@ TEST(Fonts, JoinsSplitFontFileOnlyOnce) {
     const std::filesystem::path home = std::filesystem::current_path();
     std::filesystem::current_path(folder.path());
     ASSERT_EQ(IO::Directory::getIMP()->initialize((folder / "files").c_str()), 1);
-    const std::uint32_t sum = QV_adler32(0, "glyphs", 6);
+    const std::uint32_t checksum = QV_adler32(0, "glyphs", 6);
     std::string index(11, '\0');
     index += '\7';  // serial
-    for (const std::uint32_t word : {1u, 6u, sum, 6u, sum}) {
+    for (const std::uint32_t word : {1u, 6u, checksum, 6u, checksum}) {
         for (int shift = 24; shift >= 0; shift -= 8) index += static_cast<char>(word >> shift);
     }
     folder.write("split.ttf.idx", index);

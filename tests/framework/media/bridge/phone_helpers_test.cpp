@@ -198,23 +198,23 @@ TEST_F(PhoneHelpers, PlaysAndPausesMovies) {
     EXPECT_EQ(phone->screen.movie->file, "");
     EXPECT_EQ(player.setFile("title.mp4"), kResultOk);
     EXPECT_EQ(phone->screen.movie->file, "title.mp4");
-    const auto pass = [&](int seconds) {
+    const auto statusesAfter = [&](int seconds) {
         time += std::chrono::seconds(seconds);
         passes(3);
         return std::exchange(listener.statuses, {});
     };
     EXPECT_EQ(player.play(), kResultOk);
     EXPECT_TRUE(player.isPlaying());
-    EXPECT_THAT(pass(1), ElementsAre(2));
+    EXPECT_THAT(statusesAfter(1), ElementsAre(2));
     player.pause();
     EXPECT_TRUE(player.isPaused());
-    EXPECT_THAT(pass(5), ElementsAre());
+    EXPECT_THAT(statusesAfter(5), ElementsAre());
     player.play();
-    EXPECT_THAT(pass(5), ElementsAre(2, 3));
+    EXPECT_THAT(statusesAfter(5), ElementsAre(2, 3));
     EXPECT_FALSE(player.isPlaying());
     player.play();
     player.stop();
-    EXPECT_THAT(pass(5), ElementsAre(2)) << "stopped before its end";
+    EXPECT_THAT(statusesAfter(5), ElementsAre(2)) << "a stopped movie must not report its end";
     player.setEventListener(nullptr);
     QVStorage::dispose();
 }

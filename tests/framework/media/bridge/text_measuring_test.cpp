@@ -3,7 +3,7 @@
 #include "engine/draw/texture.h"
 #include "framework/core/storage/font_loader.h"
 #include "framework/media/bridge/bridge_fixture.h"
-#include "framework/media/bridge/drawn_texts.h"
+#include "framework/media/bridge/measure_as_drawn.h"
 #include "framework/media/bridge/text_draw_size.h"
 
 namespace {

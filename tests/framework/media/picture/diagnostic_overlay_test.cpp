@@ -15,9 +15,9 @@ using engine::Point;
 std::string font() {
     std::string text =
         "common lineHeight=20 base=16 scaleW=8 scaleH=20 pages=1 packed=0\n"
-        "page id=0 file=\"signs.png\"\nchars count=95\n";
-    for (int sign = ' '; sign < 127; ++sign)
-        text += "char id=" + std::to_string(sign) +
+        "page id=0 file=\"characters.png\"\nchars count=95\n";
+    for (int character = ' '; character < 127; ++character)
+        text += "char id=" + std::to_string(character) +
                 " x=0 y=0 width=6 height=16 xoffset=1 yoffset=2 xadvance=8 page=0 chnl=0\n";
     return text;
 }
@@ -26,7 +26,7 @@ class DiagnosticOverlayTest : public BridgeTest {
 protected:
     DiagnosticOverlayTest() {
         files.write("small.fnt", font());
-        files.content["signs.png"] = support::paint(8, 20, engine::ColorA{}).encodePng();
+        files.content["characters.png"] = support::paint(8, 20, engine::ColorA{}).encodePng();
         overlay = QXAppStatusLayer::create("small.fnt", 3);
     }
     ~DiagnosticOverlayTest() override {

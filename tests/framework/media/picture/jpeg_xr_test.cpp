@@ -64,7 +64,7 @@ TEST(JpegXr, DecodesCommonPixelFormatsToRgba) {
          {0, 100, 200, 255},
          0},
         {"grey", GUID_PKPixelFormat8bppGray, {0}, 0, JXR_EXPANDED, {0, 0, 0, 255}, 0},
-        {"deep grey", GUID_PKPixelFormat16bppGray, {0, 0}, 1, JXR_EXPANDED, {0, 0, 0, 255}, 0},
+        {"16-bit grey", GUID_PKPixelFormat16bppGray, {0, 0}, 1, JXR_EXPANDED, {0, 0, 0, 255}, 0},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);

@@ -83,7 +83,7 @@ TEST_F(ParticlesTest, FadesThroughMiddleColor) {
         run(seconds);
         const ColorA shown = shownAt(100, 100);
         EXPECT_TRUE(support::near(shown, color, 3))
-            << testing::PrintToString(shown) << " for " << testing::PrintToString(color);
+            << testing::PrintToString(shown) << " instead of " << testing::PrintToString(color);
     }
     run(0.01f);
     EXPECT_EQ(system->getParticleCount(), 0u);

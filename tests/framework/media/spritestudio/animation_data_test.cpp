@@ -56,7 +56,7 @@ TEST(AnimationData, ReadsSharedRecordsOnlyOnce) {
     const auto add = [&](std::unsigned_integral auto... numbers) {
         (tamselBase::Data::appendNumber<std::endian::little>(bytes, numbers), ...);
     };
-    const auto fillTo = [&](std::size_t place) { bytes.resize(place); };
+    const auto fillTo = [&](std::size_t position) { bytes.resize(position); };
     add(0u, kParts, kFrames, kImages, std::uint16_t{3}, kMany, std::uint16_t{30});
     fillTo(kImages);
     add(1u, 1u, 1u, 0u);
@@ -105,10 +105,10 @@ TEST_F(AnimationPlayerTest, DoesNotCrashOnDamagedData) {
     EXPECT_EQ(playThrough(whole), "1a text 2jump,0 1a text ");
     engine::setLogSink([](const std::string&) {});
     for (std::size_t length = 0; length < whole.size(); length += 3) playThrough(whole.substr(0, length));
-    for (std::size_t place = 0; place < whole.size(); ++place) {
+    for (std::size_t position = 0; position < whole.size(); ++position) {
         for (const char value : {'\x00', '\x7F', '\xFF'}) {
             std::string damaged = whole;
-            damaged[place] = value;
+            damaged[position] = value;
             playThrough(damaged);
         }
     }

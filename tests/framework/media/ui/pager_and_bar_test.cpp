@@ -41,7 +41,7 @@ TEST_F(PagerTest, SwipesTurnPages) {
     const struct {
         bool loop;
         unsigned from;
-        float way;
+        float distance;
         int frames;
         unsigned to;
     } cases[] = {
@@ -50,12 +50,12 @@ TEST_F(PagerTest, SwipesTurnPages) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message()
-                     << c.from << " by " << c.way << " in " << c.frames << (c.loop ? " round" : ""));
+                     << c.from << " by " << c.distance << " in " << c.frames << (c.loop ? " looping" : ""));
         QXHorizontalPager* pager = makePager(3, c.loop);
         EXPECT_TRUE(pager->setIndex(c.from, false));
         run(2);
         log.turns.clear();
-        swipe({160, 200}, {160 + c.way, 200}, c.frames);
+        swipe({160, 200}, {160 + c.distance, 200}, c.frames);
         EXPECT_TRUE(pager->getListView()->isOperating());
         run(25);
         EXPECT_FALSE(pager->getListView()->isOperating());

@@ -47,14 +47,14 @@ class ScrollLog : public QXScrollEventListener {
 public:
     bool scrollViewTouchWillMove(engine::Touch*, engine::Event*) override {
         note("will move");
-        return agrees;
+        return allowsMove;
     }
     void scrollViewDidScroll(QXScrollView*) override { note("scrolled"); }
     void scrollViewTouchBegan(engine::Touch*, engine::Event*) override { note("began"); }
     void scrollViewTouchMoved(engine::Touch*, engine::Event*) override { note("moved"); }
     void scrollViewTouchCancelled(engine::Touch*, engine::Event*) override { note("cancelled"); }
     void scrollViewTouchEnded(engine::Touch*, engine::Event*) override { note("ended"); }
-    void scrollViewTouchForceCancelled() override { note("dropped"); }
+    void scrollViewTouchForceCancelled() override { note("force cancelled"); }
     void scrollViewSlideBegan(QXScrollView*) override { note("slide began"); }
     void scrollViewSlideEnded(QXScrollView*) override { note("slide ended"); }
 
@@ -68,7 +68,7 @@ public:
     Calls calls;
     std::string during;
     std::function<void()> act;
-    bool agrees = true;
+    bool allowsMove = true;
 };
 
 }  // namespace tamselApp::ui

@@ -1,4 +1,4 @@
-// Helpers for the tests of the quest screens. The server's clock starts at a fixed time, and tests can mark
+// A fixture for the tests of the quest screens. The server's clock starts at a fixed time, and tests can mark
 // quests as won.
 #pragma once
 
@@ -12,9 +12,9 @@ namespace play {
 inline constexpr std::int64_t kLastSundayOfJanuaryAt2310 = 1'801'411'800;
 inline constexpr std::int64_t kMondayAt1130 = 1'801'456'200;
 
-struct OnQuestRoad : AtHome {
+struct QuestFixture : AtHome {
     // Marks the help of all screens as read.
-    explicit OnQuestRoad(std::int64_t time = kMondayAt1130, const std::string& language = "en")
+    explicit QuestFixture(std::int64_t time = kMondayAt1130, const std::string& language = "en")
         : AtHome({.language = language,
                   .prepare = [time](LocalServer& server, const auto&) { server.setClock(time); }}) {
         skipAdvice(player);

@@ -35,7 +35,7 @@ TEST(PhoneIntegration, AcceptsOnlyValidRoomLinks) {
         return std::string(
             server.sql("SELECT push_token FROM players WHERE id = ?", {account.id})[0]["push_token"].text());
     };
-    player.waitUntil([&] { return !tokenOnServer().empty(); }, "the token");
+    player.waitUntil([&] { return !tokenOnServer().empty(); }, "the push token");
     EXPECT_EQ(tokenOnServer(), player.inside([] { return UserConfig::getNotificationToken(); }));
 
     EXPECT_FALSE(player.inside([] { return ZQSNS::LINEHelper::sendLINEMessage(""); }));

@@ -38,7 +38,7 @@ TEST_F(SceneRendering, DrawsLayersInOrderWithNotificationOnTop) {
     frame();
     EXPECT_EQ(window.at(70, 300), kBlue);
     EXPECT_EQ(window.at(90, 150), kRed);
-    EXPECT_EQ(window.at(210, 410), kRed) << "what lies behind is covered";
+    EXPECT_EQ(window.at(210, 410), kRed) << "the layer with the negative z-order is covered";
     EXPECT_EQ(window.at(210, 435), kGreen);
     EXPECT_TRUE(support::near(window.at(110, 210), {127, 128, 0, 255}, 2));
     EXPECT_EQ(window.at(5, 5), kGreen);

@@ -26,8 +26,8 @@ void pressMenuButtons(Player& player, std::initializer_list<const char*> buttons
     }
 }
 
-void hostFromTheMenu(Player& player, const char* whom) {
-    pressMenuButtons(player, {kAsHost, whom, kNormal});
+void hostFromTheMenu(Player& player, const char* audience) {
+    pressMenuButtons(player, {kAsHost, audience, kNormal});
     player.tap("Tower of Beginnings");
     player.tap("The Dark Doorway");
     player.tap(picture(kToRoomButton));
@@ -40,7 +40,7 @@ TEST(RoomScreens, NearbyPlayersStartBattleTogether) {
     for (Player* const player : {&host, &guest}) player->setFrameRate(20);
     hostFromTheMenu(host, kNeighbours);
     press(host, kRoomStartButton);
-    EXPECT_EQ(host.scene(), "MultiRoomScene") << "he is alone";
+    EXPECT_EQ(host.scene(), "MultiRoomScene") << "a host without guests can't start";
 
     pressMenuButtons(guest, {kAsGuest});
     guest.tap(picture(kToRoomButton));
@@ -57,7 +57,7 @@ TEST(RoomScreens, NearbyPlayersStartBattleTogether) {
     host.savePicture("starting");
     for (Player* const player : {&host, &guest}) player->waitForScene("BattleDeckScene");
     const auto requests = group.server.requests("/api/v1/multi/rooms/*/normal/stages/10001/quests/1000101/*");
-    ASSERT_EQ(requests.size(), 2u) << "the host's alone";
+    ASSERT_EQ(requests.size(), 2u) << "only the host sends requests";
     EXPECT_EQ(requests[1].json["mtime"], requests[0].json["mtime"]);
     EXPECT_TRUE(requests[1].json["challenge_id"].isInteger());
 }
@@ -106,7 +106,7 @@ TEST(RoomScreens, InvitationLinkIsKeptUntilPlayerJoinsRoom) {
     player.back();
     answer(player, kYes);
     player.waitFor(picture("cmn_btn_reload_02.png"));
-    EXPECT_FALSE(player.sees("Bero")) << "such a room is not listed";
+    EXPECT_FALSE(player.sees("Bero")) << "rooms for friends aren't listed for strangers";
     player.back();
     player.setPosition(18.5, 99.25);
     player.tap(picture(kToRoomButton));
@@ -134,7 +134,7 @@ TEST(RoomScreens, PlayerFindsRoomByPassword) {
     enter("0a1234");
     lobby.search();
     player.waitFor("Bero");
-    EXPECT_FALSE(player.sees("Cato")) << "the first word, too, counts at once";
+    EXPECT_FALSE(player.sees("Cato")) << "the search must already use the first password";
 
     player.back();
     player.tap(picture(kLocked));
