@@ -116,7 +116,7 @@ TEST(PowerCut, FilesAreSyncedBeforeRenaming) {
     EXPECT_EQ(calls, "") << "files that haven't changed aren't written again";
     server->service().runInTransaction(
         [](server::World& world) { return world.db.run("CREATE TABLE lamps (id INTEGER)"); });
-    EXPECT_EQ(calls, "sync state.sqlite-wal\n");
+    EXPECT_THAT(calls, HasSubstr("sync state.sqlite-wal\n"));
 }
 
 }  // namespace

@@ -64,6 +64,9 @@ Database::Database(const std::filesystem::path& file) {
     // Makes each commit wait until its changes are on disk. Otherwise a power cut could undo changes that a
     // reply has already confirmed.
     runScript("PRAGMA synchronous = FULL; PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON");
+    // Moves the changes from the journal to the database file after each commit, so that the file alone
+    // contains the players' data.
+    runScript("PRAGMA wal_autocheckpoint = 1");
     if (value("PRAGMA quick_check(1)") != "ok") throw std::runtime_error("it is damaged");
 }
 
