@@ -64,7 +64,8 @@ Field Call::query(std::string_view name) const {
 }
 
 bool Call::isThai() const {
-    return request.header("Locale") == "th" || body["lang"] == "th";
+    return request.header("Locale") == "th" || body["lang"] == "th" ||
+           fieldsOfQuery(request.query)["lang"] == "th";
 }
 
 std::string_view Call::localizedText(std::string_view english, std::string_view thai) const {

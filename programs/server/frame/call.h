@@ -47,6 +47,8 @@ struct Call {
     Field path(std::string_view name) const { return {std::string(name), pathParameters[name], true}; }
     Field query(std::string_view name) const;
 
+    // Returns true if the player's language is Thai. The game sends the language in a header or in the body.
+    // For a page that opens in a browser, it is in the address.
     bool isThai() const;
     // Picks the text in the player's language. Use this for texts that are hard-coded in the server.
     std::string_view localizedText(std::string_view english, std::string_view thai) const;

@@ -9,13 +9,18 @@ namespace server::pages {
 
 namespace {
 
-// Returns the page that pages.json contains for the request's path. It shows both languages, because a
-// browser doesn't send the player's language.
+// Returns the page that pages.json contains for the request's path. If the address names no language, as in
+// an invitation, the page shows both.
 Json wordsPage(Call& call) {
-    const Json& words = call.world.master.table("pages.json")[call.request.path];
-    Page page(words["title"].text());
-    for (const Json& paragraph : words["paragraphs"].items()) page.paragraph(paragraph.text());
-    return page;
+    const Json& page = call.world.master.table("pages.json")[call.request.path];
+    const Json &english = page["en"], &thai = page["th"];
+    if (call.query("lang").hasValue()) {
+        const Json& localized = call.isThai() ? thai : english;
+        return Page(localized["headline"].text()).paragraph(localized["paragraph"].text());
+    }
+    return Page(english["headline"].text() + " / " + thai["headline"].text())
+        .paragraph(english["paragraph"].text())
+        .paragraph(thai["paragraph"].text());
 }
 
 // The URL is "/invite?multi/rooms/<room>", or "/invite" if there is no room.

@@ -11,16 +11,23 @@ using testing::HasSubstr;
 TEST(ServerContent, ContainsEveryLinkedPage) {
     LocalServer server({.content = LocalServer::Content::game});
     const LocalServer::Player alda = server.makePlayer();
+    const ServerLine browser(server);
     ServerLine line(server);
-    Json named = line.openSession(alda.uuid, alda.platformSession).json;
-    named.merge(line.get("/client_requirements/need_update").json)
-        .merge({{"recovery_url", server.platformUrl("/account/recovery")},
-                {"contact_url", server.platformUrl("/contact")},
-                {"invitation_url", server.gameUrl("/invite")}});
-    for (const auto& [key, url] : named.members()) {
-        if (!key.ends_with("_url")) continue;
-        EXPECT_THAT(line.send("GET", url.text()).bytes, HasSubstr("<p>")) << key;
+    for (const std::string language : {"en", "th"}) {
+        line.headers = {"Locale: " + language};
+        Json named = line.openSession(alda.uuid, alda.platformSession).json;
+        named.merge(line.get("/client_requirements/need_update").json)
+            .merge({{"recovery_url", server.platformUrl("/account/recovery?lang=" + language)},
+                    {"contact_url", server.platformUrl("/contact?lang=" + language)}});
+        for (const auto& [key, url] : named.members()) {
+            if (!key.ends_with("_url")) continue;
+            const std::string page = browser.send("GET", url.text()).bytes;
+            EXPECT_THAT(page, HasSubstr("<p>")) << key;
+            EXPECT_EQ(page.find("\xE0\xB8") != std::string::npos, language == "th")
+                << key << " has Thai letters";
+        }
     }
+    EXPECT_THAT(browser.get("/invite").bytes, HasSubstr("<p>"));
 
     const Json supporters = line.get("/api/v1/supporters").json["supporters"];
     for (const auto& [list, size] : {std::pair("fellows", 3u), {"adventurers", 7u}}) {
