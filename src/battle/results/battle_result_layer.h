@@ -32,6 +32,9 @@ public:
     // Adds the presentations of new units to this layer instead of to the page, where the quest's title and
     // the grade would cover them.
     void attachPresentationsOf(BattleResultParts::DropChain& rewards);
+    // Darkens the page, the quest's title and the grade. Returns the dimming, to which the caller adds a
+    // popup. Removing the dimming also removes the popup.
+    engine::Node* addDimming();
 
 private:
     // A function that creates a page, and sets `mNextStep` to the function for the page after it. Returns
