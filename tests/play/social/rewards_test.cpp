@@ -130,6 +130,10 @@ TEST(Missions, RewardUnlocksNewMissions) {
     player.pass(kWindowAnimationSeconds);
     EXPECT_FALSE(player.sees(picture(kClose)));
     EXPECT_FALSE(player.sees(translated(player, "Tower climber")));
+    player.tap(picture("mission_tab_receive_off.png"));
+    player.waitFor(uiText(player, Text::NoMissions));
+    look(player, "none_taken");
+    player.tap(picture("mission_tab_not_receive_off.png"));
 
     server.inject({.path = "/api/v1/missions/1", .effect = Fault::loseReply});
     takeReward(player, translated(player, "First light"));
@@ -156,6 +160,7 @@ TEST(Missions, RewardUnlocksNewMissions) {
     player.tap(picture("mission_tab_receive_off.png"));
     player.tap(translated(player, "First light"));
     look(player, "taken");
+    EXPECT_FALSE(player.sees(uiText(player, Text::NoMissions)));
     EXPECT_FALSE(player.sees(ofClass("CommonPopupYesNoLayer")));
     player.tap(picture("mission_tab_not_receive_off.png"));
 
