@@ -251,6 +251,21 @@ TEST(GachaOffers, StayVisibleUntilNewOffersArrive) {
     EXPECT_EQ(gacha.shownPoints(), "399 449");
 }
 
+TEST(GachaOffers, ButtonShowsCurrentPrice) {
+    AtGacha gacha(500);
+    auto& [server, account, player] = static_cast<AtHome&>(gacha);
+    server.answer(kOffers, R"({"items": [{"id": 2, "path": "friend", "name": "Friend Summon", "kind": 1,
+                               "point_kind": 1, "price": 60, "end_at": 2145916800}]})");
+    openScene<GachaScene>(player);
+    player.waitFor("60");
+
+    server.inject({.path = kSkills, .effect = Fault::loseReply, .times = 4});
+    gacha.draw(kFriendDraw);
+    confirmFailures(player);
+    player.savePicture("paid");
+    EXPECT_FALSE(player.sees("60")) << "the draw has been paid for, so it costs nothing";
+}
+
 constexpr const char* kStepNames[] = {"transaction", "execution", "skills", "units"};
 
 // One test for each of a draw's four requests.

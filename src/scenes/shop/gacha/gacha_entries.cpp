@@ -1,6 +1,7 @@
 #include "scenes/shop/gacha/gacha_entries.h"
 
 #include "app/chrome/header_view.h"
+#include "app/widgets/descendants.h"
 #include "client/base/format_text.h"
 #include "rules/prices.h"
 #include "scenes/shop/gacha/gacha_scene.h"
@@ -25,6 +26,23 @@ ZQButton* GachaEntry::addButton(Node* parent, const std::string& picture, MenuIt
         screen::addButton(screen::addMenu(parent, {.tag = tag}), picture, handler, {.at = place});
     buttons_.push_back(button);
     return button;
+}
+
+ZQButton* GachaEntry::addDrawButton(Node* parent, const std::string& picture, MenuItem::Handler handler,
+                                    const Point& place, int draws) {
+    constexpr screen::LabelStyle kPrice{.size = 12};
+    constexpr Point kPriceFromMiddle{9, -7};
+    ZQButton* const button = addButton(parent, picture, handler, place, draws > 1 ? kMultiTag : kSingleTag);
+    if (!button) return nullptr;
+    const Point middle = screen::middleOf(button);
+    prices_.push_back(
+        {screen::addLabel(button->getImage(), "", kPrice, {.at = middle + kPriceFromMiddle}), draws});
+    showPrices();
+    return button;
+}
+
+void GachaEntry::showPrices() {
+    for (const auto& [label, draws] : prices_) label->setString(std::to_string(scene_->costOf(info_, draws)));
 }
 
 void GachaEntry::setButtonEnable(bool enable) {
@@ -55,10 +73,10 @@ bool RareGachaLayer::build() {
 
     const MenuItem::Handler one{this, &RareGachaLayer::drawOne}, ten{this, &RareGachaLayer::drawTen};
     if (!drawsTen)
-        return addButton(this, formatText("gacha_button_%04d.png", info_.button_kind), one, kOnlyButton,
-                         kSingleTag);
-    return addButton(this, "gacha_button_event.png", one, kLeftButton, kSingleTag) &&
-           addButton(this, "gacha_button_event10.png", ten, kRightButton, kMultiTag);
+        return addDrawButton(this, formatText("gacha_button_%04d.png", info_.button_kind), one, kOnlyButton,
+                             1);
+    return addDrawButton(this, "gacha_button_event.png", one, kLeftButton, 1) &&
+           addDrawButton(this, "gacha_button_event10.png", ten, kRightButton, rules::kTenDraws);
 }
 
 void RareGachaLayer::drawOne(Object*) {
@@ -84,10 +102,10 @@ bool FriendGachaLayer::build() {
 
     Sprite* const base = addBackground("gacha_friend_base_2_0_1.png", 0.55f);
     if (!base || !HeaderControler::m_view) return false;
-    multiButton = addButton(base, "gacha_button_friend10_2_0_1.png", {this, &FriendGachaLayer::drawTen},
-                            kRightButton, kMultiTag);
-    singleButton = addButton(base, "gacha_button_friend_2_0_1.png", {this, &FriendGachaLayer::drawOne},
-                             kLeftButton, kSingleTag);
+    multiButton = addDrawButton(base, "gacha_button_friend10_2_0_1.png", {this, &FriendGachaLayer::drawTen},
+                                kRightButton, rules::kTenDraws);
+    singleButton = addDrawButton(base, "gacha_button_friend_2_0_1.png", {this, &FriendGachaLayer::drawOne},
+                                 kLeftButton, 1);
     if (!singleButton || !multiButton) return false;
 
     pointBalance = HeaderControler::m_view->getDashboardInfoData().friend_point;
@@ -106,7 +124,7 @@ void FriendGachaLayer::showBalance() {
     const auto greyOutOfReach = [&](int price, int draws, ZQButton* button) {
         if (pointBalance >= price || scene_->isPaid(info_, draws)) return;
         button->setEnabled(false);
-        button->getImage()->setColor(kOutOfReach);
+        for (Tinted* const part : descendantsOf<Tinted>(button)) part->setColor(kOutOfReach);
     };
     greyOutOfReach(info_.price, 1, singleButton);
     greyOutOfReach(getMultiGachaPrice(GACHA_POINT_KIND::Friend), rules::kTenDraws, multiButton);
@@ -125,7 +143,7 @@ void FriendGachaLayer::drawTen(Object*) {
 
 GachaTopicButton* GachaTopicButton::create(std::uint64_t topicId, GachaScene* scene) {
     return createWith<GachaTopicButton>([&](GachaTopicButton& layer) {
-        layer.topicId_ = topicId;
+        layer.info_.id = topicId;
         layer.scene_ = scene;
         return layer.init() && layer.build();
     });
@@ -143,6 +161,6 @@ bool GachaTopicButton::build() {
 }
 
 void GachaTopicButton::openTopic(Object*) {
-    GachaTopicEntrance::mTopicId = topicId_;
+    GachaTopicEntrance::mTopicId = info_.id;
     scene_->pushScene<GachaTopicScene>();
 }

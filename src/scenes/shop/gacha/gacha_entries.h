@@ -19,6 +19,8 @@ public:
     // Enables or disables the menus that contain the buttons. A button that is disabled for another reason
     // stays disabled.
     void setButtonEnable(bool enable);
+    // Updates the prices on the buttons. A draw that has already been paid for costs nothing.
+    void showPrices();
     const std::vector<engine::MenuItem*>& getButtons() const { return buttons_; }
 
 protected:
@@ -30,11 +32,22 @@ protected:
     // Adds a button, wrapped in a Menu node of its own. Returns null if the picture is missing.
     ZQButton* addButton(engine::Node* parent, const std::string& picture, engine::MenuItem::Handler handler,
                         const engine::Point& place, MenuTag tag);
+    // Adds a button for this number of draws at once. The price is written next to the currency's symbol,
+    // which is part of the picture.
+    ZQButton* addDrawButton(engine::Node* parent, const std::string& picture,
+                            engine::MenuItem::Handler handler, const engine::Point& place, int draws);
 
     GachaScene* scene_ = nullptr;
+    GachaInfo info_;  // the offer; a GachaTopicButton only uses its id
 
 private:
-    std::vector<engine::MenuItem*> buttons_;  // descendants of this row
+    struct Price {
+        ZQLabelTTF* label;
+        int draws;
+    };
+    // Descendants of this row.
+    std::vector<engine::MenuItem*> buttons_;
+    std::vector<Price> prices_;
 };
 
 class RareGachaLayer : public GachaEntry {
@@ -47,8 +60,6 @@ private:
     bool build();
     void drawOne(engine::Object*);
     void drawTen(engine::Object*);
-
-    GachaInfo info_;
 };
 
 // The row for draws with friend points. It shows the player's points, and greys out the draws that he can't
@@ -64,7 +75,6 @@ private:
     void drawOne(engine::Object*);
     void drawTen(engine::Object*);
 
-    GachaInfo info_;
     int pointBalance = 0;
     // Descendant nodes of the row.
     ZQButton *singleButton = nullptr, *multiButton = nullptr;
@@ -78,6 +88,4 @@ public:
 private:
     bool build();
     void openTopic(engine::Object*);
-
-    std::uint64_t topicId_ = 0;
 };
