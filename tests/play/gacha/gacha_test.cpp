@@ -255,9 +255,18 @@ TEST(GachaOffers, ButtonShowsCurrentPrice) {
     AtGacha gacha(500);
     auto& [server, account, player] = static_cast<AtHome&>(gacha);
     server.answer(kOffers, R"({"items": [{"id": 2, "path": "friend", "name": "Friend Summon", "kind": 1,
-                               "point_kind": 1, "price": 60, "end_at": 2145916800}]})");
+                               "point_kind": 1, "price": 60, "end_at": 2145916800},
+                              {"id": 3, "path": "event", "name": "Festival of Lights", "kind": 3,
+                               "point_kind": 0, "price": 70, "end_at": 2145916800}]})");
     openScene<GachaScene>(player);
     player.waitFor("60");
+    EXPECT_TRUE(player.sees("70"));
+
+    press(player, kEventTen);
+    player.savePicture("ten");
+    EXPECT_FALSE(player.sees(uiText(player, Text::GachaNotEnoughPremiumPoints)))
+        << "ten draws cost 500 points, whatever a single one costs";
+    press(player, kCancel);
 
     server.inject({.path = kSkills, .effect = Fault::loseReply, .times = 4});
     gacha.draw(kFriendDraw);
