@@ -31,7 +31,9 @@ void leaveWaitingRoom(World& world, Id player);
 
 // A client that was killed can't leave its room. Call `recordActivity` whenever a member's client requests
 // the state of the room. `removeInactiveMembers` removes members whose clients haven't requested it for a
-// long time.
+// long time. If a removed guest's client requests it again, `recordActivity` puts him back into the room,
+// unless the room is full, its battle has been prepared, or he has left the room or entered another one since
+// then.
 void recordActivity(World& world, const Json& room, Id player);
 void removeInactiveMembers(World& world);
 
