@@ -145,6 +145,9 @@ TEST(RoomScreens, PlayerFindsRoomByPassword) {
     EXPECT_FALSE(player.sees("Bero"));
 
     player.back();
+    player.waitFor(picture(kUnlocked));
+    EXPECT_TRUE(player.inside([] { return dynamic_cast<engine::Tinted&>(*node("0123")).getOpacity() < 255; }))
+        << "the password is switched off";
     player.tap(picture(kUnlocked));
     player.waitFor(picture(kLocked));
     player.pass(1);
