@@ -179,6 +179,7 @@ TEST_P(TutorialScenes, ValidNicknameEndsTutorial) {
     const std::string twelveLetters = "น้ำฟ้าดาวลมฝ";
     AtNickname known(GetParam());
     auto& [server, account, player] = static_cast<KnownPlayer&>(known);
+    player.tap(player.find(picture(kOk)).place);  // too early: the form ignores hasty taps
     player.savePicture("form");
     EXPECT_NE(
         player.inside([] { return static_cast<engine::EditBox*>(node(ofClass("EditBox")))->getText(); }), "");
