@@ -4,7 +4,7 @@
 #include "client/base/plm_data.h"
 #include "client/storage/zq_database_manager.h"
 #include "engine/ui/edit_box.h"
-#include "first_run.h"
+#include "lessons.h"
 
 namespace first_run {
 namespace {
@@ -63,6 +63,11 @@ TEST_P(TutorialScenes, OpeningStoryPlaysToTheEnd) {
     EXPECT_GT(player.loudness(), 0.1f) << "the guide's crash must be audible";
     player.tap(kEmptySpot);  // too early: the guide is still falling
     watchStory(player);
+    // He is still tapping through the speeches when the practice begins.
+    const engine::Point start = player.find(picture(kStartButton)).place;
+    for (int tap = 0; tap < 5; ++tap) player.tap(start), player.pass(0.2f);
+    player.pass(1);
+    EXPECT_TRUE(player.sees(picture(kStartButton)));
     ASSERT_EQ(server.requests(kInstallations).size(), 1u);
     EXPECT_EQ(server.requests(kInstallations)[0].json, LocalServer::Json({{"uuid", userId(player)}}));
 }
