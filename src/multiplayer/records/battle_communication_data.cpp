@@ -8,7 +8,7 @@ namespace bcd {
 
 namespace {
 
-static_assert(std::variant_size_v<Body> == DataType::UNDEFINED);
+static_assert(std::variant_size_v<Body> == DataType::UNDEFINED, "each kind needs a body");
 
 // `translate` tries the names in this order.
 constexpr std::pair<DataType::TYPE, const char*> kNames[] = {
