@@ -1,5 +1,6 @@
-// The version of the messages that the clients in a room exchange. Increment it whenever a message changes. A
-// client can't open a room if its version differs from the version that the server reports.
+// The version of the battles that clients play together. Increment it when a message between the clients
+// changes, and when older clients would replay a move differently. A client can't open a room if its version
+// differs from the version that the server reports.
 #pragma once
 
 namespace rules {
