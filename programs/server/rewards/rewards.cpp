@@ -1,6 +1,5 @@
 #include "server/rewards/rewards.h"
 
-#include <array>
 #include <stdexcept>
 
 #include "server/players/players.h"
@@ -42,10 +41,6 @@ constexpr std::string_view kTables = R"(
         count     INTEGER NOT NULL,
         PRIMARY KEY (player_id, counter));
 )";
-
-// Counter names, in the order of `CountedAction`.
-constexpr std::array kActionCounters{"decks_saved", "skills_equipped", "upgrades",
-                                     "evolutions",  "units_sold",      "friends"};
 
 // ---- The check of the content at each start. Rewards with unknown names couldn't be given to the players.
 

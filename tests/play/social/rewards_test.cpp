@@ -4,6 +4,7 @@
 #include "client/data/dashboard_info_manager.h"
 #include "client/data/unit_cache.h"
 #include "play/social/social.h"
+#include "scenes/home/missions/mission_data.h"
 
 namespace play {
 namespace {
@@ -85,6 +86,17 @@ TEST(Missions, EachChallengeOpensItsScreen) {
     AtHome home;
     auto& [server, account, player] = home;
     player.setFrameRate(15);
+    // If the game doesn't know the keyword of a link, the mission offers no challenge.
+    player.inside([] {
+        const JSON::Document missions = JSON::parseFile("missions.json");
+        for (const JSON::Value json : JSON::elements(missions)) {
+            const std::string keyword = JSON::getString(json, "challenge_link");
+            MissionData mission;
+            mission.updateLink(keyword);
+            EXPECT_TRUE(keyword.empty() || mission.link != MissionData::Link::None) << keyword;
+        }
+    });
+
     const auto challenge = [&](int mission) {
         server.answer("/api/v1/missions",
                       R"({"missions": [{"mission_id": )" + std::to_string(mission) + "}]}");
