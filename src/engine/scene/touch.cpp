@@ -15,7 +15,7 @@ void Touch::setLocation(const Point& location) {
 }
 
 Object* Touch::copy() const {
-    const auto fresh = Ref<Touch>::adopt(new Touch(id_));
+    const auto fresh = Ref<Touch>::adopt(new Touch(id_, passedOn_));
     fresh->placed_ = placed_;
     fresh->location_ = location_;
     fresh->previous_ = previous_;

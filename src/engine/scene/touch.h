@@ -10,7 +10,7 @@ namespace engine {
 
 class Touch : public Object {
 public:
-    explicit Touch(int id = 0) : id_(id) {}
+    explicit Touch(int id = 0, bool passedOn = false) : id_(id), passedOn_(passedOn) {}
     // Identifies the finger throughout the touch. The first two fingers have the IDs 0 and 1; an ID is never
     // -1.
     int getId() const { return id_; }
@@ -22,10 +22,14 @@ public:
     // Sets the location, and stores the old one as the previous location. The first call sets both to the new
     // location.
     void setLocation(const Point& location);
+    // True if another layer has passed on this touch with TouchDispatcher::passTouch. Only valid in the
+    // handler that is called when the touch begins.
+    bool wasPassedOn() const { return passedOn_; }
     Object* copy() const override;
 
 private:
     int id_;
+    bool passedOn_;
     bool placed_ = false;
     Point location_, previous_;
 };

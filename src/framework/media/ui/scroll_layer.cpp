@@ -14,7 +14,7 @@ using engine::TouchSet;
 
 void ScrollLayer::follow(const Touch* touch, bool stopsContent) {
     touchId = touch->getId();
-    stoppedContent = stopsContent;
+    scrollsOnly = stopsContent || touch->wasPassedOn();
     touchCameFromDispatcher = isTouchEnabled();
     schedule(&ScrollLayer::sampleTouch, PREV_POINT_STORE_INTERVAL);
 }
