@@ -254,6 +254,19 @@ TEST_F(Rooms, RemovesGuestAfterOneMinuteWithoutRequests) {
     EXPECT_TRUE(status(cato).has("room")) << "clients don't request the status during a battle";
 }
 
+// A rejected request is rolled back, but a login that it has removed from the broker stays removed.
+TEST_F(Rooms, ReturningGuestCanLogInAtBroker) {
+    open(alda);
+    const Json session = join(bero);
+    for (const bool isRejected : {false, true}) {
+        server.shiftClock(61);
+        isRejected ? ask(cato, "GET", "/rooms/unknown/status") : status(alda);
+        EXPECT_NE(tryLogin(session), 0);
+        EXPECT_TRUE(status(bero).has("room"));
+        EXPECT_EQ(tryLogin(session), 0) << isRejected;
+    }
+}
+
 TEST_F(Rooms, LateStatusRequestDoesNotBringBackGuest) {
     open(alda);
     const std::string aldas = room;
