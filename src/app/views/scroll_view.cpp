@@ -250,7 +250,6 @@ bool QVScrollView::touchBegan(Touch* touch, Event* event) {
         return false;
     }
 
-    mTouchPoint = mSampledTouchPoint = touch->getLocation();
     follow(touch, stopsContent);
     notifyListeners(&Listener::scrollViewTouchBegan, touch, event);
     return follows(touch);  // false if a listener has cancelled the touch
@@ -263,7 +262,7 @@ void QVScrollView::touchMoved(Touch* touch, Event* event) {
         [&](Listener* listener) { agreed = agreed && listener->scrollViewTouchWillMove(touch, event); });
     if (!agreed || !follows(touch)) return;
     scrollBy(touch->getPreviousLocation() - touch->getLocation());
-    mTouchPoint = touch->getLocation();
+    lastTouchPoint = touch->getLocation();
     notifyListeners(&Listener::scrollViewTouchMoved, touch, event);
 }
 
@@ -276,7 +275,7 @@ bool QVScrollView::endTouch() {
 
 void QVScrollView::touchEnded(Touch* touch, Event* event) {
     if (!follows(touch)) return;
-    if (!endTouch()) executeSlideAction(mSampledTouchPoint - touch->getLocation());
+    if (!endTouch()) executeSlideAction(calcSlideOffset(touch->getLocation()));
     notifyListeners(&Listener::scrollViewTouchEnded, touch, event);
     stopFollowing();
 }
