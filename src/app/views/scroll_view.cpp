@@ -104,6 +104,10 @@ void QVScrollView::setScrollPerY(float fraction) {
     setScrollOffsetY(std::clamp(fraction, 0.0f, 1.0f) * getMaxOffsetSize().height);
 }
 
+void QVScrollView::setDistanceFromTop(float distance) {
+    setScrollOffsetY(std::max(getMaxOffsetSize().height - distance, 0.0f));
+}
+
 void QVScrollView::scrollBy(const Point& delta) {
     Size step;
     setOffsetSize(step, delta.x, delta.y);

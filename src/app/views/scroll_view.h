@@ -49,6 +49,10 @@ public:
     float getScrollPerY() const;
     void setScrollPerX(float fraction);
     void setScrollPerY(float fraction);
+    // The distance from the top of the content to the top of the view. Use it to restore the scroll position
+    // after replacing the content.
+    float getDistanceFromTop() const { return getMaxOffsetSize().height - mScrollOffset.height; }
+    void setDistanceFromTop(float distance);
     engine::Size getMaxOffsetSize() const;
     engine::Size getMinOffsetSize() const { return {}; }
     // Returns the offset that is currently visible, even during an animated move.
