@@ -126,6 +126,8 @@ TEST(RoomScreens, PlayerFindsRoomByPassword) {
         press(player, kOk);
     };
     lobby.hostAs(lobby.bero, {{"watchword", "0123"}});
+    lobby.search();
+    player.waitFor(uiText(player, Text::RoomMayHavePassword));
     lobby.hostAs(lobby.server.makePlayer("Cato"));
 
     lobby.openDeckChoice(0, false);
