@@ -75,7 +75,7 @@ void waitForSlowHost(Party& party) {
     party.present = {kHost, 1};
     for (const int member : party.present) openScene<BattleDeckScene>(party[member]);
     party[1].waitForScene("BattleScene");
-    EXPECT_EQ(party[kHost].scene(), "BattleDeckScene");
+    party[kHost].waitFor(part("Waiting for Cato"));
     waitLongerThanForAMove();
     EXPECT_EQ(party.awaitTurn(), kHost);
 
