@@ -1,5 +1,7 @@
 // Functions for fitting a player's name into a name plate. `cutString` counts single-byte characters as one
 // column wide, and all others as two columns wide.
+//
+// Part of the library, but not used by this game.
 #pragma once
 
 #include <string>
