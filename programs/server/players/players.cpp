@@ -52,7 +52,15 @@ constexpr Seconds kDayEndsAfterMidnight = 2 * kHour;  // same time as in the gam
 constexpr std::int64_t kMaxCurrency = 999'999'999;    // the game stores amounts in 32 bits
 
 std::string columnOf(Currency currency) {
-    return currency == Currency::premium ? "kpoint" : currency == Currency::coins ? "money" : "friend_point";
+    switch (currency) {
+        case Currency::premium:
+            return "kpoint";
+        case Currency::friendPoints:
+            return "friend_point";
+        case Currency::coins:
+            return "money";
+    }
+    return {};
 }
 
 int levelOf(const Json& player) {
