@@ -233,6 +233,12 @@ void moveCameraToTarget(BattleScene& scene, Point target, float& delay) {
     scene.mSetAreaRangeView(false, scene.mSkillUsedInAction ? delay : 0);
 }
 
+void showMiss(BattleScene& scene, const BattleUnitData& target, float delay) {
+    constexpr int kZ = Battle::z::kDamageNumber + 1;  // in front of the damage of an earlier hit
+    Battle::playWord(scene.mMainLayer, "battle_system_miss_anime.ssba",
+                     {.at = target.position(), .z = kZ, .delay = delay});
+}
+
 void showHeal(BattleScene& scene, const Battle::UnitList& units, float delay) {
     for (const BattleUnitData* unit : units)
         playEffect(scene.mMainLayer, "skill_common_status_heal_anime.ssba",
