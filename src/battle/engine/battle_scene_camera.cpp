@@ -57,6 +57,8 @@ public:
                 addBar(barWidth(), length, kDiagonal);
                 return addBar(barWidth(), length, -kDiagonal);
             }
+            case Ahead:
+                return addStripAhead(unit_.mGetRadius(), nextLength() / 2);
             default:
                 return;
         }
@@ -86,6 +88,13 @@ private:
         if (!bar) return;
         bar->setRotation(degrees);
         add(bar);
+    }
+    // Adds a strip that begins at the unit and points up the board, whichever way the unit flies.
+    void addStripAhead(float width, float length) const {
+        Node* const strip = BattleViewFactory::createSquareAreaView(smash_, width, length);
+        if (!strip) return;
+        strip->setAnchorPoint(screen::kBottom);
+        add(strip);
     }
     void add(Node* shape) const {
         Node* const parent = unit_.mNode.get();

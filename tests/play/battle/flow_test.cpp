@@ -392,6 +392,25 @@ TEST_F(BattleFlow, MoveHitsAllEnemiesUpToItsLimit) {
     }
 }
 
+TEST_F(BattleFlow, AimingShowsRangeOfEachShape) {
+    open(kSturdyEnemy);
+    const std::string withoutRange = player.inside([] {
+        constexpr std::uint64_t kMoves[] = {10110002, 10120001, 10150001, 10520011,
+                                            10160001, 10140001, 10340011};  // one for each shape
+        BattleScene* const scene = BattleScene::spInstance;
+        const BattleUnitData* const leader = BattleUnitData::sMyUnitsOnField[0];
+        scene->mActiveBody = scene->bodyOf(leader);
+        std::string names;
+        for (const std::uint64_t move : kMoves) {
+            const std::string name = chooseMove(move).mName;
+            scene->mSetAreaRangeView(false, 0);
+            if (!leader->child(Battle::pieceTag::kRangeView)) names += name + " ";
+        }
+        return names;
+    });
+    EXPECT_EQ(withoutRange, "");
+}
+
 TEST_F(BattleFlow, ShowsWordIfBlowMisses) {
     open(kSturdyEnemy);
     for (const bool dodges : {false, true}) {
