@@ -110,6 +110,7 @@ void Broker::start() {
 }
 
 void Broker::addLogin(const std::string& user, const std::string& password, const std::string& baseTopic) {
+    removeLogin(user);
     const std::optional<Json> answers = command(
         {roleFor(user, {baseTopic + "/#"}).set("command", "createRole"), Json{{"command", "createClient"},
                                                                               {"username", user},
@@ -122,9 +123,6 @@ void Broker::addLogin(const std::string& user, const std::string& password, cons
 }
 
 void Broker::removeLogin(const std::string& user, const std::string& topicToClear) {
-    // If the broker isn't running, there is nothing to remove. This must not be an error, because players
-    // still have to be able to leave a room or log in.
-    if (!isRunning()) return;
     // It isn't an error if the login has already been removed.
     if (!command({Json{{"command", "deleteClient"}, {"username", user}},
                   Json{{"command", "deleteRole"}, {"rolename", user}}},
