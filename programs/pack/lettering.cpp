@@ -115,9 +115,34 @@ double widthOf(const std::vector<Line>& lines) {
     return std::ranges::max_element(lines, {}, &Line::width)->width;
 }
 
+// The edges of all drawn shapes of a line, in font units. The y axis points upwards.
+struct Edges {
+    double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
+
+    explicit Edges(const Line& line) {
+        for (const Line::Glyph& glyph : line.glyphs) {
+            hb_glyph_extents_t box{};  // its height is negative
+            hb_font_get_glyph_extents(glyph.font, glyph.id, &box);
+            left = std::min(left, glyph.x + box.x_bearing);
+            right = std::max(right, glyph.x + box.x_bearing + box.width);
+            top = std::max(top, glyph.y + box.y_bearing);
+            bottom = std::min(bottom, glyph.y + box.y_bearing + box.height);
+        }
+    }
+};
+
 struct Pen {
     std::string path;
-    double x = 0, y = 0, scale = 1;
+    double x = 0, y = 0, scaleX = 1, scaleY = 1;
+
+    // Draws a line that begins at `left`.
+    void drawLine(const Line& line, double left, double baseline) {
+        for (const Line::Glyph& glyph : line.glyphs) {
+            x = left + glyph.x * scaleX;
+            y = baseline - glyph.y * scaleY;
+            hb_font_draw_glyph(glyph.font, glyph.id, commands(), this);
+        }
+    }
 
     // Appends a command to the path. HarfBuzz passes as many coordinates as the command needs.
     template <char command, class... Coordinates>
@@ -126,7 +151,7 @@ struct Pen {
         pen.path += command;
         bool isX = true;
         for (const float units : std::initializer_list<float>{coordinates...}) {
-            const double pixels = isX ? pen.x + units * pen.scale : pen.y - units * pen.scale;
+            const double pixels = isX ? pen.x + units * pen.scaleX : pen.y - units * pen.scaleY;
             pen.path += toText(std::round(pixels * 100) / 100) + ' ';
             isX = !isX;
         }
@@ -163,17 +188,21 @@ double Lettering::measure() const {
 std::string Lettering::outline() const {
     const std::vector<Line> lines = shape(*this);
     Pen pen;
-    pen.scale = size / kUnits;
-    if (width > 0 && widthOf(lines) * pen.scale > width) pen.scale = width / widthOf(lines);
-    const double step = leading * kUnits * pen.scale;
-    double baseline = y + (capitalsOf(openFont(font)) * pen.scale - step * double(lines.size() - 1)) / 2;
+    pen.scaleX = pen.scaleY = size / kUnits;
+    if (height > 0) {
+        const Edges edges(lines.front());
+        if (width > 0) pen.scaleX = std::min(pen.scaleX, width / (edges.right - edges.left));
+        pen.scaleY = height / (edges.top - edges.bottom);
+        pen.drawLine(lines.front(), x - (edges.left + edges.right) / 2 * pen.scaleX,
+                     y + (edges.top + edges.bottom) / 2 * pen.scaleY);
+        return pen.path;
+    }
+    if (width > 0 && widthOf(lines) * pen.scaleX > width) pen.scaleX = pen.scaleY = width / widthOf(lines);
+    const double step = leading * kUnits * pen.scaleY;
+    double baseline = y + (capitalsOf(openFont(font)) * pen.scaleY - step * double(lines.size() - 1)) / 2;
     const double shareBefore = align == Align::kLeft ? 0 : align == Align::kMiddle ? 0.5 : 1;
     for (const Line& line : lines) {
-        for (const Line::Glyph& glyph : line.glyphs) {
-            pen.x = x + (glyph.x - line.width * shareBefore) * pen.scale;
-            pen.y = baseline - glyph.y * pen.scale;
-            hb_font_draw_glyph(glyph.font, glyph.id, Pen::commands(), &pen);
-        }
+        pen.drawLine(line, x - line.width * shareBefore * pen.scaleX, baseline);
         baseline += step;
     }
     return pen.path;

@@ -44,6 +44,7 @@ std::string pathOfWords(Values values, const Dictionary* dictionary) {
     consumeNumber("x", lettering.x);
     consumeNumber("y", lettering.y);
     consumeNumber("width", lettering.width);
+    consumeNumber("height", lettering.height);
     consumeNumber("spacing", lettering.spacing);
     consumeNumber("leading", lettering.leading);
     const auto align = consume("align");
