@@ -53,7 +53,12 @@ TEST(QuestMenu, BannersOpenTheirStages) {
     EXPECT_FALSE(player.sees("Ember Trial: Adept")) << "this quest is locked";
 
     openQuestMenu(player);
-    player.pass(10);
+    player.pass(5);
+    player.fingerDown(kOnBanner);
+    player.pass(6);  // the banner must not change under the finger
+    player.fingerMove(kOnBanner - engine::Point{130, 0});
+    player.fingerUp(kOnBanner - engine::Point{130, 0});
+    player.pass(1);
     player.tap(kOnBanner);
     player.waitFor("Lantern Festival: Novice");
 }
