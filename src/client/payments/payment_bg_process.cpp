@@ -21,9 +21,10 @@ PaymentState firstStateFor(RecordState state) {
             return processTransactionUpdateError;
         case RecordState::consumed:
             return processValidateReceipt;
-        default:
-            return idle;
+        case RecordState::opened:
+            break;
     }
+    return idle;
 }
 
 }  // namespace
