@@ -116,9 +116,13 @@ void ZQQuestTutorialLayer::invisibleTouchFocus() {
 }
 
 void ZQQuestTutorialLayer::callbackEventChangeIndexStart(ZQTutorialMessageLayer*, int index) {
-    if (step_ != kDeck || index != 1) return;
-    speech_->setPositionY(kBesideStartButton);
-    pointAtFocus();
+    if (step_ == kDeck && index == 1) speech_->setPositionY(kBesideStartButton);
+}
+
+// The overlay swallows all taps until the last message is fully visible. Otherwise, a double tap on the
+// previous message would start the battle.
+void ZQQuestTutorialLayer::callbackEventChangeIndex(ZQTutorialMessageLayer*, int index) {
+    if (step_ == kDeck && index == 1) pointAtFocus();
 }
 
 void ZQQuestTutorialLayer::callbackMessageCompleted(ZQTutorialMessageLayer*) {

@@ -24,6 +24,7 @@ public:
     void invisibleTouchFocus();
 
     void callbackEventChangeIndexStart(ZQTutorialMessageLayer* layer, int index) override;
+    void callbackEventChangeIndex(ZQTutorialMessageLayer* layer, int index) override;
     void callbackMessageCompleted(ZQTutorialMessageLayer* layer) override;
 
 private:
