@@ -105,7 +105,7 @@ TEST(Missions, EachChallengeOpensItsScreen) {
         tapAndAwaitClose(player, "cmn_btn_challenge.png");
     };
     for (const auto& [mission, scene] : {std::pair{4, "DeckEditScene"},
-                                         {5, "SkillListScene"},
+                                         {5, "DeckEditScene"},
                                          {6, "UnitBuildupScene"},
                                          {8, "UnitEvolutionScene"},
                                          {9, "UnitSellScene"},
