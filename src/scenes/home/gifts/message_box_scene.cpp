@@ -161,7 +161,11 @@ class MessageBoxScene : public tamselBase::QVScene<MessageBoxScene>,
                 return updateClientGift_FriendPoint(quantity);
             case GiftKind::ticket:
                 return CacheUpdateManager::getInstance()->questTicketData.raise();
-            default:
+            case GiftKind::unit:  // this and the following kinds are never sent as gifts
+            case GiftKind::itemCard:
+            case GiftKind::evolutionItem:
+            case GiftKind::unitBox:
+            case GiftKind::skillBox:
                 return;
         }
     }
