@@ -49,7 +49,7 @@ std::vector<b2Body*> OperateSelectState::findSelectableBodyOnPoint(Point point) 
     std::vector<b2Body*> bodies;
     for (const auto [body, unit] : Battle::piecesOf(scene().getWorld())) {
         if (unit->isWallOrItem() || unit->mIsFallen) continue;
-        const Point onScreen = unit->position() + scene().mMainLayer->getPosition();
+        const Point onScreen = scene().mMainLayer->convertToWorldSpace(unit->position());
         if (engine::distance(onScreen, point) < kSelectionRadius) bodies.push_back(body);
     }
     return bodies;
