@@ -16,8 +16,6 @@ using Battle::piecesOf;
 
 namespace {
 
-constexpr float kZoomPerFrame = 0.02f;
-
 constexpr int kFramesPerTrack = 4;
 constexpr std::size_t kMaxTracks = 8;
 constexpr unsigned char kTrackOpacity = 48, kGhostOpacity = 128;
@@ -140,19 +138,22 @@ bool mustWaitForItsTurn(const BattleUnitData& unit) {
 
 // ---- The zoom
 
-void BattleScene::mUpdateZoom() {
+void BattleScene::mUpdateZoom(float seconds) {
+    // The zoom has to be complete within a quick pull, even if the frames are slow.
+    constexpr float kScalePerSecond = 1.2f;
     if (!mMainLayer || mZoomScale < 0) return;
     if (mZoomScale == 0) return mMainLayer->setScale(1);
 
     const float scale = mMainLayer->getScale();
     if (scale == mZoomScale) return;
     const bool growing = scale < mZoomScale;
-    const float next = growing ? scale + kZoomPerFrame : scale - kZoomPerFrame;
+    const float step = kScalePerSecond * seconds;
+    const float next = growing ? scale + step : scale - step;
     if (growing ? mZoomScale > next : mZoomScale < next) {
         // Move the field by the same fraction of its remaining distance as the scale, so that both reach
         // their targets at the same time.
         const Point position = mMainLayer->getPosition();
-        const float share = kZoomPerFrame / std::abs(mZoomScale - scale);
+        const float share = step / std::abs(mZoomScale - scale);
         mMainLayer->setScale(next);
         mMainLayer->setPosition(position + (mZoomPosition - position) * share);
     } else {

@@ -49,7 +49,7 @@ const char* nameOf(EBattleState state) {
 
 void BattleStateBase::onUpdate(float seconds) {
     scene().mStateTime += seconds;
-    view().updateZoom();
+    view().updateZoom(seconds);
     onUpdateImpl(seconds);
 }
 

@@ -18,8 +18,8 @@ class BattleScreen : public BattleField {
 public:
     static constexpr float kZoomDisabled = -1;  // turns `mUpdateZoom` off while actions move the field layer
 
-    // Moves the field layer one frame closer to mZoomScale and mZoomPosition.
-    virtual void mUpdateZoom() = 0;
+    // Moves the field layer closer to mZoomScale and mZoomPosition. `seconds` is the duration of the frame.
+    virtual void mUpdateZoom(float seconds) = 0;
     // Reloads the player's skills and then leaves the battle. Called after the last result page.
     virtual void mRequestUserActiveSkills() = 0;
     // Sends a friend request to a player. The caller isn't notified of the result.

@@ -39,7 +39,7 @@ public:
     void resetMainLayerPosition();
     void setZoomParam(engine::Point position, float scale);
     void resetZoomParam();
-    void updateZoom() { scene_->mUpdateZoom(); }
+    void updateZoom(float seconds) { scene_->mUpdateZoom(seconds); }
 
     // ---- Header and footer
     bool addHeaderLayer(engine::ColorLayer* layer);
