@@ -111,6 +111,12 @@ void ZQQuestTutorialLayer::initData() {
     speech_->say(script.speeches);
 }
 
+void ZQQuestTutorialLayer::setVisible(bool visible) {
+    ZQTutorialLayer::setVisible(visible);
+    speech_->setTouchEnabled(visible);
+    if (visible) speech_->startMessage();
+}
+
 void ZQQuestTutorialLayer::invisibleTouchFocus() {
     spotlight_->setSize({});
 }
