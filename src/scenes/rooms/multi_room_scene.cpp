@@ -156,6 +156,16 @@ private:
     // is never more than one polling loop.
     void pollLater() { scheduleOnce(&MultiRoomScene::sendStatus, kPollSeconds); }
 
+    // While the host was in another app, guests may have left, or the room may have been closed. So he can't
+    // start the battle before the members have been loaded again, which begins at once. If a request is still
+    // running, its reply sets the same timer, so this doesn't start a second polling loop.
+    void callBackForApplicationWillEnterForeground() override {
+        if (closing) return;
+        roomLayer->setStartable(false);
+        lastUpdatedAt = 0;
+        scheduleOnce(&MultiRoomScene::sendStatus, 0);
+    }
+
     void stopPolling() {
         closing = true;
         wakeLock.reset();
