@@ -443,6 +443,39 @@ TEST_F(BattleFlow, AimingShowsRangeOfEachShape) {
     EXPECT_EQ(withoutRange, "");
 }
 
+TEST_F(BattleFlow, StrikeNumbersAreColouredByElement) {
+    open(kSturdyEnemy);
+    constexpr std::uint64_t kSmash = 0, kLanternArc = 10110002;
+    const struct {
+        const char* name;
+        std::uint64_t move;
+        kBattleKind enemysElement;
+        const char* digits;
+    } cases[] = {{"smash against wind", kSmash, kBattleKind::Wind, "tac_damage_numbers_red"},
+                 {"Killer Move against water", kLanternArc, kBattleKind::Water, "tac_damage_numbers_blue"}};
+    for (const auto& [name, move, enemysElement, digits] : cases) {
+        SCOPED_TRACE(name);
+        waitForTurn();
+        // Put the enemy next to the fire unit's path, where only the strike hits it.
+        player.inside(
+            [](std::uint64_t chosen, int element) {
+                if (chosen != kSmash) chooseMove(chosen);
+                BattleScene* const scene = BattleScene::spInstance;
+                BattleUnitData* const enemy = BattleUnitData::sEnemyUnitsOnField[0];
+                enemy->mKind = kBattleKind{element};
+                scene->bodyOf(enemy)->SetTransform(Battle::toWorld({210, 150}), 0);
+                scene->mUpdateObjectPosAll();
+            },
+            move, int(enemysElement));
+        pull({0, -60}, 0.3f);
+        release();
+        player.tap({160, 300});
+        player.waitUntil([&] { return player.describe().find(digits) != std::string::npos; }, digits);
+        player.pass(0.2f);
+        player.savePicture("number");
+    }
+}
+
 TEST_F(BattleFlow, ShowsWordIfBlowMisses) {
     open(kSturdyEnemy);
     for (const bool dodges : {false, true}) {
