@@ -46,9 +46,9 @@ ZQSSPlayer* playEffect(Node* parent, ZQSSPlayer* player, const Effect& effect) {
 }
 
 ZQSSPlayer* playWord(Node* parent, const std::string& file, Effect effect) {
-    constexpr float kSideMargin = 35, kTopMargin = 45;
-    effect.at.x = std::clamp(effect.at.x, kSideMargin, kBoardWidth - kSideMargin);
-    effect.at.y = std::min(effect.at.y, kBoardHeight - kTopMargin);
+    constexpr float kMargin = 45;
+    effect.at.x = std::clamp(effect.at.x, kMargin, kBoardWidth - kMargin);
+    effect.at.y = std::min(effect.at.y, kBoardHeight - kMargin);
     return playEffect(parent, file, effect);
 }
 
