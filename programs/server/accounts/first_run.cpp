@@ -80,16 +80,20 @@ Json logProgress(Call& call) {
     return {};
 }
 
-// Puts the unit from the first gacha draw into the last slot of the team, as the tutorial has promised. The
-// unit may be missing if its card has been removed from the content.
-void joinTeam(Call& call, Id drawn) {
+// Puts the unit from the first gacha draw into the last slot of the team, as the tutorial has promised. A new
+// player's other teams contain the same units and are changed, too. Otherwise the replaced unit would stay in
+// use. The drawn unit may be missing if its card has been removed from the content.
+//
+// The request may come much later, if the game was closed before it could send it. If the player has saved a
+// team by then, all his teams stay as they are.
+void joinTeams(Call& call, Id drawn) {
     const Json unit = units::find(call.world, call.player, drawn);
     if (unit.isNull() && drawn != shop::firstDrawOf(call.world, call.player))
         throw Refusal::withStatus(kRefused, "This unit is not yours.");
     if (unit.isNull() || unit["is_item_card"].flag()) return;
     call.db.run(
-        "UPDATE decks SET unit_3 = ?1 WHERE id = (SELECT deck_id FROM players WHERE id = ?2)"
-        " AND ?1 NOT IN (unit_1, unit_2)",
+        "UPDATE decks SET unit_3 = ?1 WHERE player_id = ?2 AND ?1 NOT IN (unit_1, unit_2)"
+        " AND NOT EXISTS (SELECT * FROM deeds WHERE player_id = ?2 AND counter = 'decks_saved')",
         {drawn, call.player});
 }
 
@@ -98,7 +102,7 @@ Json finishTutorial(Call& call) {
     const Field named = call["user_card_id"];
     const Id drawn = named.hasValue() ? named.id() : shop::firstDrawOf(call.world, call.player);
     if (drawn != 0 && !players::hasReached(call.world, call.player, TutorialStatus::finished))
-        joinTeam(call, drawn);
+        joinTeams(call, drawn);
     players::reach(call.world, call.player, TutorialStatus::finished);
     return {{"tutorial_after_follow_pattern", kLongQuestGuide}};
 }

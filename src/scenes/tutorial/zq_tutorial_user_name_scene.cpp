@@ -117,7 +117,7 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
     }
 
     void updateProfile() {
-        // The decks have to be reloaded, because the unit from the gacha is about to join one of them.
+        // The decks have to be reloaded, because the unit from the gacha is about to join them.
         UserDeckData::getInstance()->clearDeckData();
         ZQCommonData* const progress = ZQCommonData::getInstance();
         progress->m_tutorial_step = ZQCommonData::kTutorialNicknameSet;
