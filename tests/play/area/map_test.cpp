@@ -71,6 +71,7 @@ void testFirstVisit(const std::string& language) {
     player.pass(4);
     player.savePicture("tutorial");
     EXPECT_TRUE(server.requests("/api/v1/*").empty());
+    EXPECT_FALSE(player.sees(uiText(player, Text::RetrievingAreaName)));
     player.waitUntil(
         [&] {
             if (player.scene() != "AreaMapTutorialScene") return true;
