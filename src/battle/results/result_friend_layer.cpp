@@ -22,6 +22,7 @@ namespace {
 constexpr screen::LabelStyle kName{.size = 15, .maxWidth = 140}, kRank{.size = 12};
 constexpr screen::LabelStyle kBonusLine{.size = 15, .maxWidth = 280}, kBonusHint{.size = 12, .maxWidth = 280};
 constexpr float kFirstCardBelowTop = 60;
+constexpr float kLoneBonusAboveCentre = 53;  // centres the panel together with the button below it
 
 std::string numberBetween(Text before, int number, Text after) {
     return LanguageManager::getStr(before) + std::to_string(number) + LanguageManager::getStr(after);
@@ -131,9 +132,10 @@ bool ResultFriendLayer::addOtherPlayers(const BattleClearResultData& result) {
             .card_id = member.mCardId, .luck_with_bonus = member.mLuckWithBonus, .level = member.mLevel};
         y -= 1.1f * addCard(unit, {code, BattleCommonData::getInstance()->getGuestUserName(code)}, y);
     }
+    const float bonusY = mCards.empty() ? screen::centre().y + kLoneBonusAboveCentre : y + 10;
     const Node* const bonus =
         screen::add(this, createMatchingBonus(result.mQuest.mMatchingUserCount, result.mQuest.mMatchingPoint),
-                    {.at = {screen::centre().x, y + 10}});
+                    {.at = {screen::centre().x, bonusY}});
     addOkButton(bonus ? bonus->getPositionY() - 110 : y + 20);
     return bonus || !mCards.empty();
 }
