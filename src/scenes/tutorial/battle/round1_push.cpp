@@ -32,6 +32,8 @@ Rect aroundPartyHp() {
 
 void BattleTutorialRound1::setInitStep() {
     beginAt(kBegins);
+    // Each attempt starts the party's abilities again. Without this, their enchantments would add up.
+    BattleUnitData::sClearEnchantList();
     mSpotlight = kNoSpotlight;
 }
 
