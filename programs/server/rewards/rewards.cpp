@@ -125,6 +125,11 @@ void count(World& world, Id player, CountedAction action, int times) {
                  {player, kActionCounters.at(std::size_t(action)), times});
 }
 
+bool hasDone(World& world, Id player, CountedAction action) {
+    return world.db.has("SELECT 1 FROM deeds WHERE player_id = ? AND counter = ?",
+                        {player, kActionCounters.at(std::size_t(action))});
+}
+
 Domain domain() {
     return {kTables, joined({kGiftRoutes, kMissionRoutes}), checkContent};
 }

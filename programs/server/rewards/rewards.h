@@ -28,6 +28,7 @@ inline constexpr std::array kActionCounters{"decks_saved", "skills_equipped", "u
                                             "evolutions",  "units_sold",      "friends"};
 static_assert(kActionCounters.size() == std::size_t(CountedAction::end), "each action needs a counter");
 void count(World& world, Id player, CountedAction action, int times = 1);
+bool hasDone(World& world, Id player, CountedAction action);
 
 // Puts a gift into the player's gift box. The keys of `gift` are columns of the table `gifts`.
 void sendGift(World& world, Id player, Json gift);
