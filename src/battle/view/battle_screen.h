@@ -22,7 +22,7 @@ public:
     virtual void mUpdateZoom(float seconds) = 0;
     // Reloads the player's skills and then leaves the battle. Called after the last result page.
     virtual void mRequestUserActiveSkills() = 0;
-    // Sends a friend request to a player. The caller isn't notified of the result.
+    // Sends a friend request to a player. If it fails, the scene shows this on the player's card.
     virtual void mSendFellowRequest(const std::string& userCode) = 0;
 
     // Nodes that are owned by their parents. Each pointer is null while there is no such node.
