@@ -186,6 +186,7 @@ bool SkillStrike::strike(BattleUnitData& target, b2Body& body) {
     const bool isHimself = &target == &unit_;
     if (power >= 1 && isHimself) return false;
 
+    reached_.push_back(&target);
     bool received = attack(target, power);
     received |= knockBack(target, body, force);
     received |= heal(target, healing);
@@ -329,7 +330,7 @@ void SkillStrike::showEffects() {
         staging::showHeal(scene_, healed_, delay_);
     }
     delay_ = skill_->mData->mStartSsbas(&scene_, &unit_, affected_, delay_, focus, direction_);
-    delay_ += staging::showBadStatusEffect(affected_, delay_);
+    delay_ += staging::showBadStatusEffect(reached_, delay_);
     if (followedByCamera) staging::endInspiration(scene_, delay_);
 }
 
