@@ -77,7 +77,9 @@ void BattleUnitData::mAddEnchant(EnchantInfo enchant) {
             mUpdateRadius();
             break;
         case Effect::AutoSkill:
-            mAddSkill(added.mSkillId, added.mSkillLevel);
+            // After a continue, the unit receives the enchantment again, but it still has the skill.
+            if (std::ranges::find(*mSkills, added.mSkillId, &Battle::SkillInfo::mSkillId) == mSkills->end())
+                mAddSkill(added.mSkillId, added.mSkillLevel);
             break;
         default:
             break;
