@@ -19,21 +19,6 @@ QXScrollView* QXScrollView::create(const Size& viewSize, const Size& contentSize
         [&](QXScrollView& view) { return view.initWithSize(viewSize, contentSize); });
 }
 
-bool QXScrollView::initWithSize(const Size& viewSize, const Size& contentSize) {
-    if (!init()) return false;
-    setContentSize(viewSize);
-    container = engine::Layer::create();
-    container->setIgnoreAnchorPointForPosition(false);
-    container->setAnchorPoint({0, 0});
-    container->setPosition(Point());
-    container->setContentSize(
-        {std::max(contentSize.width, viewSize.width), std::max(contentSize.height, viewSize.height)});
-    addChild(container.get());
-    setTouchMode(engine::TouchMode::AllAtOnce);
-    setTouchEnabled(true);
-    return true;
-}
-
 void QXScrollView::buildScrollView() {
     basePosition = container->getPosition();
     const Size max = getMaxOffsetSize();
@@ -45,58 +30,10 @@ void QXScrollView::buildScrollView() {
 
 // ---- Offsets
 
-Size QXScrollView::getMaxOffsetSize() const {
-    const Size content = container->getContentSize(), view = getContentSize();
-    return {content.width - view.width, content.height - view.height};
-}
-
 void QXScrollView::setOffsetSize(Size* size, float x, float y) const {
     if (moving) return;
     if (direction & VERTICAL) size->height = y;
     if (direction & HORIZONTAL) size->width = x;
-}
-
-void QXScrollView::setScrollOffsetX(float x) {
-    Size offset = scrollOffset;
-    setOffsetSize(&offset, std::min(x, getMaxOffsetSize().width), offset.height);
-    updateContainerPosition(offset, false);
-}
-
-void QXScrollView::setScrollOffsetY(float y) {
-    Size offset = scrollOffset;
-    setOffsetSize(&offset, offset.width, std::min(y, getMaxOffsetSize().height));
-    updateContainerPosition(offset, false);
-}
-
-float QXScrollView::getScrollPerX() const {
-    return scrollFraction(scrollOffset.width, getMaxOffsetSize().width);
-}
-float QXScrollView::getScrollPerY() const {
-    return scrollFraction(scrollOffset.height, getMaxOffsetSize().height);
-}
-
-void QXScrollView::setScrollPerX(float fraction) {
-    setScrollOffsetX(std::clamp(fraction, 0.0f, 1.0f) * getMaxOffsetSize().width);
-}
-
-void QXScrollView::setScrollPerY(float fraction) {
-    setScrollOffsetY(std::clamp(fraction, 0.0f, 1.0f) * getMaxOffsetSize().height);
-}
-
-void QXScrollView::setDistanceFromTop(float distance) {
-    setScrollOffsetY(std::max(getMaxOffsetSize().height - distance, 0.0f));
-}
-
-Size QXScrollView::getVisibleOffset() const {
-    const Point distance = basePosition - container->getPosition();
-    return {distance.x, distance.y};
-}
-
-void QXScrollView::scrollBy(const Point& distance) {
-    Size step;
-    setOffsetSize(&step, distance.x, distance.y);
-    const Size from = bouncing && step != Size() ? getVisibleOffset() : scrollOffset;
-    updateContainerPosition({from.width + step.width, from.height + step.height}, false);
 }
 
 // Clamps the offset so that the content covers the view. Content that is smaller than the view stays within
