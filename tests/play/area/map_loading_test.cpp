@@ -82,12 +82,9 @@ TEST(AreaMapLoading, ShowsErrorForEachFailedRequest) {
         EXPECT_EQ(server.requests(kContributions).size(), 1u);
     }
 
-    // After the last failure, the game has stored an empty position. It sends this position on the next
-    // visit, and the server rejects it.
+    // On the next visit, the game determines the position again.
     openMap(player);
-    confirm(player, "Your current location is out of range.");
-    player.savePicture("nowhere");
-    expectDistantLand(player);
+    expectResponsiveMap(player);
 
     // A failure without an error message opens the general error dialog. Closing that dialog leaves the map.
     server.inject({.path = kMeshes, .effect = Fault::raw, .status = 404});
