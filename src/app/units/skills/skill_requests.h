@@ -42,6 +42,7 @@ public:
     void save(const SkillEquipLayer* editor);
     void save(const UnitDetailLayer* detail);
     void remove(SkillListItem* row);
+    // Does nothing if a request to seal the same skill is still pending.
     void seal(const SkillListItem* row);
     void seal(std::uint64_t userSkillId);
 
