@@ -123,6 +123,8 @@ bool QVCircleListView::touchBegan(Touch* touch, Event* event) {
 
 void QVCircleListView::touchMoved(Touch* touch, Event* event) {
     if (items_.size() == 1) return;
+    // If a rotation has ended during this touch, it has cleared `busy_`.
+    busy_ = true;
     turnTo(offsetDegree_ + 2 * touch->getDelta().x / static_cast<float>(items_.size()));
     raise(&Listener::circleViewTouchMoved, touch, event);
 }
