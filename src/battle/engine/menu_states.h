@@ -108,6 +108,9 @@ public:
     void onRetry() override;
     void onGotoShop() override;
 
+    // Returns to the offer after the server has refused the payment.
+    void offerAgain();
+
 private:
     void callfuncDelayVisible();
 
