@@ -55,6 +55,7 @@ private:
 class BattleDelayMyDamage : public BattleDelayNode {
 public:
     void setup(int damage) { damage_ = damage; }
+    int damage() const { return damage_; }
 
 private:
     void updateDelay(float seconds) override;
