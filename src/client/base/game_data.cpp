@@ -22,7 +22,8 @@ bool choose(int& host, int index) {
 
 // Wraps around to the first host if there are fewer than kHostCount.
 const std::string& numbered(const std::vector<std::string>& hosts, int index, const char* setting) {
-    if (hosts.empty()) throw std::runtime_error(std::string("service settings: no ") + setting);
+    if (hosts.empty())
+        throw std::runtime_error("missing setting \"" + std::string(setting) + "\" in service.settings");
     return hosts[static_cast<std::size_t>(index - 1) % hosts.size()];
 }
 

@@ -114,7 +114,7 @@ TEST_F(StageTest, DialogBlocksTouchesAndReturnsAnswer) {
         ADD_FAILURE() << "the dialog lets touches through";
     } catch (const DriverError& lost) {
         EXPECT_THAT(lost.what(), HasSubstr("stage_test.cpp:" + std::to_string(__LINE__ - 3) + ": "));
-        EXPECT_THAT(lost.what(), HasSubstr("Dialog lies over it"));
+        EXPECT_THAT(lost.what(), HasSubstr("covered by stage::Dialog at "));
         EXPECT_THAT(lost.what(), HasSubstr("\"Not yet\" at "));
     }
     player.tap("Yes");
