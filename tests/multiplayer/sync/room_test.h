@@ -31,7 +31,7 @@ protected:
     static void await(const std::function<bool()>& done) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(90);
         for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
-            if (std::chrono::steady_clock::now() > end) throw std::runtime_error("waited in vain");
+            if (std::chrono::steady_clock::now() > end) throw std::runtime_error("timed out");
     }
     void framesUntil(const std::function<bool()>& done) {
         await([&] {

@@ -138,7 +138,7 @@ std::vector<int> followTheGuide(Player& player, int untilStep, Pupil pupil) {
             },
             cue, pupil, unsigned(cues));
     }
-    throw DriverError("The tutorial battle doesn't end. Steps: " + testing::PrintToString(steps));
+    throw DriverError("the tutorial battle doesn't end: steps " + testing::PrintToString(steps));
 }
 
 void winTutorialBattle(Player& player) {
