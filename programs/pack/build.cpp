@@ -88,7 +88,7 @@ int build(const Catalogue& catalogue, const fs::path& folder, const fs::path& re
     for (const Job& job : jobs) after[job.product->path] = job.key();
     std::erase_if(jobs, [&](const Job& job) {
         const std::string path = job.product->path;
-        return before[path] == after[path] && fs::exists(folder / path);
+        return before[path] == after[path] && hasContent(folder / path);
     });
     forEachPiece(jobs, [&](Piece& piece) { piece.bytes = cache.bytesOf(piece.recipe); });
 
@@ -99,6 +99,7 @@ int build(const Catalogue& catalogue, const fs::path& folder, const fs::path& re
     for (const auto& [path, key] : before)
         if (!after.contains(path)) fs::remove(folder / path);
     throwAll(inParallel(jobs.size(), [&](std::size_t i) { jobs[i].write(folder); }));
+    if (!jobs.empty()) syncFileSystem(folder);
     writeRecord(record, after);
     return int(jobs.size());
 }

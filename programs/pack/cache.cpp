@@ -56,7 +56,7 @@ std::string Cache::bytesOf(const Recipe& recipe) const {
     const fs::path file = folder_ / recipe.key;
     std::error_code missing;
     fs::last_write_time(file, fs::file_time_type::clock::now(), missing);
-    if (!missing) return readFile(file);
+    if (!missing && hasContent(file)) return readFile(file);
     std::string bytes = recipe.make();
     try {
         writeFile(file, bytes);

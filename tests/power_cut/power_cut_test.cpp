@@ -12,6 +12,7 @@
 
 #include "battle/saving/resume_file.h"
 #include "phone/device/phone.h"
+#include "programs/pack/sources.h"
 #include "server/area/area.h"
 #include "server/domains.h"
 #include "server/server.h"
@@ -45,6 +46,11 @@ extern "C" int fsync(int descriptor) {
 extern "C" int fdatasync(int descriptor) {
     recordSync(descriptor);
     return callOriginal("fdatasync", descriptor);
+}
+
+extern "C" int syncfs(int descriptor) noexcept {
+    recordSync(descriptor);
+    return callOriginal("syncfs", descriptor);
 }
 
 extern "C" int rename(const char* from, const char* to) noexcept {
@@ -117,6 +123,15 @@ TEST(PowerCut, FilesAreSyncedBeforeRenaming) {
     server->service().runInTransaction(
         [](server::World& world) { return world.db.run("CREATE TABLE lamps (id INTEGER)"); });
     EXPECT_THAT(calls, HasSubstr("sync state.sqlite-wal\n"));
+}
+
+// pack writes thousands of files, so it syncs them all at once.
+TEST(PowerCut, PackSyncsFilesBeforeRecordingThemAsFinished) {
+    const Sources sources(Sources::Files{{"installed/LOADING/tip.txt", "wait"}});
+    calls.clear();
+    sources.build();
+    EXPECT_THAT(calls,
+                HasSubstr(" to LOADING.DAT\nsync " + fileName(sources.built.path()) + "\nrename record."));
 }
 
 }  // namespace
