@@ -111,6 +111,10 @@ void Broker::start() {
 }
 
 void Broker::addLogin(const std::string& user, const std::string& password, const std::string& baseTopic) {
+    if (!isRunning()) {
+        logLine("the message broker has crashed and is being restarted");
+        start();
+    }
     removeLogin(user);
     const std::optional<Json> answers = command(
         {roleFor(user, {baseTopic + "/#"}).set("command", "createRole"), Json{{"command", "createClient"},
