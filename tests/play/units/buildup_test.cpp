@@ -27,6 +27,8 @@ struct Buildup : UnitBox {
                    {.id = kMaster, .card = kKiri, .level = 40, .bond = 2}},
                   language,
                   {"UPDATE units SET exp = 3400 WHERE player_id = ? AND id = " + std::to_string(kBase),
+                   "UPDATE units SET created_at = changed_at WHERE player_id = ? AND id = " +
+                       std::to_string(kSameCardUnit),
                    "UPDATE decks SET unit_3 = " + std::to_string(kDeckMember) +
                        " WHERE id = (SELECT max(id) FROM decks WHERE player_id = ?)",
                    "UPDATE players SET money = 60000 WHERE id = ?"}) {}
@@ -103,6 +105,18 @@ TEST_P(BuildupScreens, EnhancedUnitMatchesEstimate) {
     player.savePicture("estimate");
     for (const char* const gain : {"+8400", "+9", "+1", "+462", "5000"}) EXPECT_TRUE(player.sees(gain));
     EXPECT_TRUE(player.sees(picture("unit_enhance_abiup.png")));
+
+    // "NEW" is above the icon. The list must not clip it, so hiding it must change the picture there.
+    const float middle = player.find(picture("unit_icon_new.png")).box.getMaxY() - 6;
+    const auto rowOfPixels = [&] {
+        const engine::Image screen = player.picture();
+        const auto row = screen.pixels.begin() + 4 * screen.width * int((1 - middle / 568) * screen.height);
+        return std::vector(row, row + 4 * screen.width);
+    };
+    const auto withMark = rowOfPixels();
+    player.inside([] { node(picture("unit_icon_new.png"))->setVisible(false); });
+    EXPECT_TRUE(rowOfPixels() != withMark);
+
     for (const engine::Point place : {kMainUnit, kFirstMaterial}) {
         player.hold(place, 0.5f);
         player.pass(0.6f);

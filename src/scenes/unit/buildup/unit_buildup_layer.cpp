@@ -112,6 +112,8 @@ void UnitBuildupLayer::addSubUnitList() {
     list_ = QXVerticalMultiColumnView::create(screen::size(), rules::kMaxBuildUpMaterials);
     list_->itemIntervalH = kListSpacing;
     list_->getScrollView()->direction = QXScrollView::NONE;
+    // The marks at the corners of the icons extend beyond the list.
+    list_->getScrollView()->clippingDisabled = true;
 
     std::vector<Node*> icons;
     const auto addPlace = [&](Node* icon) {
