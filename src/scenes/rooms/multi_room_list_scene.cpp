@@ -34,14 +34,15 @@ constexpr float kWatchwordBelowTop = 3.6f, kReloadAboveFooter = 2.1f;  // in mul
 
 class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
                            public HttpJsonloaderDelegate<MultiRoomListScene>,
-                           ZQHttpForceReloadDelegate {
+                           ZQHttpForceReloadDelegate,
+                           VantoPollingInterrupter {
     enum Request : HttpTag { kJoin, kSearch };
 
     // ---- What it shows
 
     void initScene() override {
         sdkbox::PluginGoogleAnalytics::logScreen("MultiRoomListScene");
-        kQuestFrame.with(&ScreenFrame::sparkleZ, kSparkleZ).addTo(this);
+        kQuestFrame.with(&ScreenFrame::sparkleZ, kSparkleZ).addTo(this, this);
         kQuestFrame.addBar(this, "MultiRoomList", {this, &MultiRoomListScene::mReturnScene});
         kQuestFrame.showTitle(this, kTitle);
 
@@ -74,15 +75,20 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
     }
     void updateHeader() {
         removeChildByTag(kQuestFrame.headerTag);
-        screen::add(this, SceneHeader::create(this),
-                    {.z = kQuestFrame.chromeZ, .tag = kQuestFrame.headerTag});
+        screen::add(this, SceneHeader::create(this), {.z = kQuestFrame.chromeZ, .tag = kQuestFrame.headerTag})
+            ->interrupter = this;
         kQuestFrame.showTitle(this, kTitle);
     }
     void resetScrollViewBar() { roomList->resetScrollViewBar(); }
 
     // ---- What the player does
 
-    void mReturnScene(Object*) { replaceScene<QuestDeckSelectScene>(); }
+    void mReturnScene(Object*) {
+        if (checkPolling()) replaceScene<QuestDeckSelectScene>();
+    }
+    // Returns false while a request is running. Buttons act a moment after the tap, and by then, the game may
+    // already be joining a room.
+    bool checkPolling() override { return !getLoadingLayer(); }
     void mReload(Object*) { replaceScene<MultiRoomListScene>(); }
 
     void search(const std::string& watchword) {

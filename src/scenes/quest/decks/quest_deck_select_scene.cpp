@@ -39,7 +39,7 @@ void QuestDeckSelectScene::initScene() {
     playType_ = questChoice().playType;
     const bool alone = playType_ == PlayType::Single;
 
-    kQuestFrame.with(&ScreenFrame::sparkle, ScreenFrame::kNoSparkle).addTo(this);
+    kQuestFrame.with(&ScreenFrame::sparkle, ScreenFrame::kNoSparkle).addTo(this, this);
     UIAnimation::grow(kQuestFrame.addBar(this, alone ? "DeckSelectSingle" : "DeckSelectMulti",
                                          {this, &QuestDeckSelectScene::backButtonCallback}));
     HeaderControler::m_view->showTitleBar(HeaderView::kTeamSelect);
@@ -99,7 +99,7 @@ bool QuestDeckSelectScene::httpErrorCallback(HttpConnector* connector) {
 // ---- Leaving the scene
 
 void QuestDeckSelectScene::backButtonCallback(Object*) {
-    if (ZQDatabaseManager::getInstance()->isQuestTutorial()) return;
+    if (!checkPolling() || ZQDatabaseManager::getInstance()->isQuestTutorial()) return;
     switch (playType_) {
         case PlayType::Single:
             return replaceScene<SingleSupporterSelectScene>();

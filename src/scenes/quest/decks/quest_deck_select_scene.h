@@ -2,6 +2,7 @@
 // button starts the quest, creates a room or joins one.
 #pragma once
 
+#include "app/chrome/polling_interrupter.h"
 #include "app/dialogs/common_popup_layer.h"
 #include "app/requests/http_jsonloader_delegate.h"
 #include "app/scene/zq_base_scene.h"
@@ -17,7 +18,8 @@ class ZQToggleButton;
 class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
                              public HttpJsonloaderDelegate<QuestDeckSelectScene>,
                              engine::EditBoxDelegate,
-                             CommonPopupContentLayerDelegate {
+                             CommonPopupContentLayerDelegate,
+                             VantoPollingInterrupter {
     enum Request : HttpTag {
         kCreateRoom,
         kJoinRoom,
@@ -34,6 +36,9 @@ class QuestDeckSelectScene : public ZQBaseScene<QuestDeckSelectScene>,
     void createDeckOverviewLayer();
     void addQuestTitleBar();
     void backButtonCallback(engine::Object*);
+    // Returns false while a request is running. Buttons act a moment after the tap, and by then, the start
+    // button may have requested a room. If the host left now, guests would wait there for him.
+    bool checkPolling() override { return !getLoadingLayer(); }
     void gotoQuestCallback(engine::Object*);
     void startSingleQuest();
     void returnStartScene();
