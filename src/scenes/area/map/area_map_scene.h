@@ -131,7 +131,6 @@ private:
     bool httpErrorCallback(HttpConnector* failed) override;
     bool showGenericHttpErrorDialogDelegate(HttpConnector* failed) override;
     void mErrorHandlingAreaMap(HttpTag request, int status, int code);
-    static std::string mGetErrorDialogBodyInChangeBase(int status, int code);
     void showOutOfArea();
 
     void timeoutGetPositionData() override;
