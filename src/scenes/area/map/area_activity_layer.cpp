@@ -185,7 +185,7 @@ void AreaActivityLayer::openActivityList() {
 }
 
 void AreaActivityLayer::closeActivityList() {
-    mListener->activityClosed();
+    if (mIsOpen) mListener->activityClosed();  // a drag may have been too short to open it
     slide(false);
 }
 
