@@ -25,8 +25,10 @@ TEST(Gifts, AreCreditedOnlyOnceDespiteLostReply) {
     player.tap(premium);
     look(player, "gift");
     tapAndAwaitClose(player);
-    tapAndAwaitClose(player);  // agrees to retry the request
+    tapWhenOpen(player, kOk);   // agrees to retry the request
+    player.setFrameRate(1.5f);  // all sparks die within such a long frame
     player.waitUntil([&] { return headerOf(player).premiumPoints != points; }, "the points");
+    player.setFrameRate(60);
     EXPECT_EQ(headerOf(player).premiumPoints, points + 50);
     EXPECT_EQ(dashboardOf(server, account)["kpoint"], points + 50);
     look(player, "gifts");
