@@ -96,8 +96,4 @@ UserDeckInfo DeckEditScene::currentDeck() const {
     return UserDeckData::getInstance()->copyDeckDataAll().at(static_cast<std::size_t>(currentDeckIndex));
 }
 
-const UserCardInfo* DeckEditScene::unitAt(int position) const {
-    return UnitCache::getInstance()->getCacheByID(currentDeck().cards.at(static_cast<std::size_t>(position)));
-}
-
 SCENE_DOOR(DeckEditScene)
