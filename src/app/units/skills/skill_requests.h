@@ -54,7 +54,7 @@ public:
     bool showRefusal(const HttpConnector* reply);
     // Call this if the screen closes before it has received the reply to `seal`. Removes all skills whose
     // `seal` request is still pending from the cache. The server may not have sealed them, so the home screen
-    // will request the skills again.
+    // will request all skills and units again.
     void clearPendingSeals();
 
 private:
