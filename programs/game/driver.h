@@ -56,7 +56,7 @@ public:
     void runInRealTime(bool keep) { runsInRealTime_ = keep; }
     bool runsInRealTime() const { return runsInRealTime_ || !time_; }
     // Synchronises this remote-controlled game with the other clients that use the same file (common_pace.h).
-    // An empty name turns this off.
+    // An empty name turns this off. Throws `DriverError` if the file can't be used.
     void setCommonPaceFile(const std::string& file);
     // Call this between commands. Runs a frame if other clients are ahead, otherwise sleeps briefly. Does
     // nothing and returns false if no common pace file is set.
