@@ -198,12 +198,13 @@ void BattleScene::finishStep(BattleUnitData& unit) {
     fixPositions();
 
     const bool moving = followBodies();
+    // An enemy can begin its strike in the step in which it stops. The action must then wait for the strike.
+    if (unit.isEnemy()) mSetEnemySmash(false);
     const bool busy = moving || !mAttackStack.empty() || mSkillEffectPhase.mIsActive();
     if (!busy && unit.isPlayer() && mSmashFrame <= 0) {
         if (mWatchingFriendAttack) return;
         notSmashedProcess();
     }
-    if (unit.isEnemy()) mSetEnemySmash(false);
 
     const bool falling = mFallProcess(&unit);
     mCheckSeedItem();
