@@ -2,12 +2,14 @@
 #include "app/chrome/header_view.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 #include "app/widgets/country_flags.h"
 #include "app/widgets/descendants.h"
 #include "app/widgets/pressed_event.h"
 #include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
 #include "client/base/language_manager.h"
 #include "client/data/user_master_data.h"
 #include "engine/text/picture_labels.h"
@@ -86,7 +88,7 @@ void HeaderView::initView() {
     addNumbers();
     addNextRankPopup();
 
-    screen::enableSingleTouches(this);
+    screen::enableSingleTouches(this, TouchStopLayer::kBeforeListsPriority);
 }
 
 void HeaderView::addGauges() {
@@ -278,7 +280,7 @@ void HeaderView::setNextRankPopupVisible(bool visible) {
 }
 
 bool HeaderView::touchBegan(Touch* touch, Event*) {
-    if (!containsPointNextRankPopupVisible(touch)) return false;
+    if (!containsPointNextRankPopupVisible(touch)) return covers(touch);
     setNextRankPopupVisible(true);
     updateNextRankPopupPosition_Tap(touch);
     return true;
@@ -303,6 +305,14 @@ bool HeaderView::containsPointNextRankPopupVisible(const Touch* touch) const {
     return background_->getChildByTag(kPopupAreaTag)
         ->getBoundingBox()
         .containsPoint(background_->convertTouchToNodeSpace(touch));
+}
+
+bool HeaderView::covers(const Touch* touch) const {
+    const Point place = convertTouchToNodeSpace(touch);
+    return std::ranges::any_of(std::array{kBackgroundTag, kTitleBarTag, kSubTitleBarTag}, [&](Tag tag) {
+        const Node* const bar = getChildByTag(tag);
+        return bar && bar->getBoundingBox().containsPoint(place);
+    });
 }
 
 void HeaderView::updateNextRankPopupPosition_Tap(const Touch* touch) {

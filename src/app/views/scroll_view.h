@@ -58,6 +58,9 @@ public:
     void enterFinished() override;
     void cleanUp() override;
 
+protected:
+    bool isClipping() const override { return !mIsClippingDisabled; }
+
 private:
     engine::Point positionFor(const engine::Size& offset) const;
     void moveTo(const engine::Size& offset, Motion kind, void (QVScrollView::*then)());

@@ -19,6 +19,14 @@ T* createTouchLayer(int priority = 0) {
     });
 }
 
+// Swallows the touches on its parent.
+class TouchCover : public Layer {
+    bool touchBegan(Touch* touch, Event*) override {
+        const Node* const covered = getParent();
+        return Rect({}, covered->getContentSize()).containsPoint(covered->convertTouchToNodeSpace(touch));
+    }
+};
+
 }  // namespace
 
 // ---- Circles
@@ -125,6 +133,10 @@ void TouchEffectLayer::exit() {
 
 TouchStopLayer* TouchStopLayer::create() {
     return createTouchLayer<TouchStopLayer>();
+}
+
+void TouchStopLayer::coverLists(Node* picture) {
+    screen::add(picture, createTouchLayer<TouchCover>(kBeforeListsPriority));
 }
 
 bool TouchStopLayer::touchBegan(Touch* touch, Event*) {

@@ -75,7 +75,13 @@ private:
 
 class TouchStopLayer : public engine::Layer {
 public:
+    // A layer with this priority receives touches after a screen's menus, but before its lists and the menus
+    // in them.
+    static constexpr int kBeforeListsPriority = -100;
+
     static TouchStopLayer* create();
+    // Keeps touches on the picture away from lists that extend behind it.
+    static void coverLists(engine::Node* picture);
     bool touchBegan(engine::Touch* touch, engine::Event* event) override;
 
     // In world coordinates. Touches that begin in this rectangle are swallowed.

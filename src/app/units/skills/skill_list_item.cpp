@@ -8,7 +8,6 @@
 #include "app/widgets/screen.h"
 #include "client/base/format_text.h"
 #include "client/data/skill_cache.h"
-#include "framework/media/ui/scroll_view.h"
 
 using namespace engine;
 using ZQCommonConstants::kWeapon;
@@ -46,18 +45,6 @@ Node* createIcon(const SkillInfo& skill, SkillType type) {
     }
     return nullptr;
 }
-
-// A menu that ignores touches on buttons that have been scrolled out of view.
-class RowMenu : public MenuEx {
-    bool touchBegan(Touch* touch, Event* event) override {
-        for (Node* above = getParent(); above; above = above->getParent())
-            if (dynamic_cast<tamselApp::ui::QXScrollView*>(above) &&
-                !Rect({}, above->getContentSize())
-                     .containsPoint(above->convertToNodeSpace(touch->getLocation())))
-                return false;
-        return MenuEx::touchBegan(touch, event);
-    }
-};
 
 }  // namespace
 
@@ -156,7 +143,7 @@ void SkillListItem::buildButton(Extenssion extension) {
 }
 
 void SkillListItem::addButton(Sprite* picture, MenuItem::Handler handler, const Point& at, int z, Tag tag) {
-    Menu* const menu = createWith<RowMenu>([](Menu& made) { return made.init(); });
+    Menu* const menu = MenuEx::create();
     menu->setTouchPriority(kButtonPriority);
     menu->addChild(ZQButton::create(picture, handler));
     screen::add(this, menu, {.at = at, .z = z, .tag = tag});

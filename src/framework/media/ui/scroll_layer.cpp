@@ -86,6 +86,12 @@ void ScrollLayer::scrollBy(const Point& distance) {
 
 // ---- The finger
 
+bool ScrollLayer::canPressButtons(const Touch* touch) const {
+    const bool isClipped =
+        isClipping() && !engine::Rect({}, getContentSize()).containsPoint(convertTouchToNodeSpace(touch));
+    return !isClipped && isTouchEnabled() && !isSlidingFast();
+}
+
 void ScrollLayer::follow(const Touch* touch, bool stopsContent) {
     touchId = touch->getId();
     scrollsOnly = stopsContent || touch->wasPassedOn();

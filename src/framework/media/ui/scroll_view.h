@@ -83,6 +83,9 @@ public:
     void enterFinished() override;
     void cleanUp() override;
 
+protected:
+    bool isClipping() const override { return !clippingDisabled; }
+
 private:
     engine::Point positionFor(const engine::Size& offset) const;
     engine::Size clampToContent(const engine::Size& offset) const;

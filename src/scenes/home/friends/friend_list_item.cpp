@@ -1,11 +1,9 @@
 #include "scenes/home/friends/friend_list_item.h"
 
-#include "app/chrome/bottom_navibar_layer.h"
 #include "app/units/unit_icon.h"
 #include "app/widgets/screen.h"
 #include "client/base/language_manager.h"
 #include "framework/core/util/time_helper.h"
-#include "framework/media/ui/scroll_view.h"
 #include "scenes/home/subscreen.h"
 
 using namespace engine;
@@ -23,23 +21,6 @@ constexpr Point kLoneButton{0.7f, 0.85f}, kPairOfButtons{0.6f, 0.75f};
 constexpr screen::LabelStyle kNameStyle{.size = 13.25f}, kRankStyle{.size = 12}, kSmallPrint{.size = 10};
 constexpr screen::LabelStyle kCommentStyle{.size = 11,
                                            .maxWidth = 210};  // there is no room for a second line
-
-// A menu that ignores touches while its row is hidden or its list is locked. It has to check this itself,
-// because the list doesn't disable rows that are under the tabs or the bar, or rows that are created while it
-// is locked.
-class PlateMenu : public MenuEx {
-    bool touchBegan(Touch* touch, Event* event) override {
-        for (Node* above = getParent(); above; above = above->getParent()) {
-            const auto* const list = dynamic_cast<tamselApp::ui::QXScrollView*>(above);
-            if (!list) continue;
-            const float y = list->convertTouchToNodeSpace(touch).y;
-            const bool isInSight =
-                y > BottomNavibarLayer::getSize().height && y < list->getContentSize().height;
-            if (!isInSight || !list->isTouchEnabled()) return false;
-        }
-        return MenuEx::touchBegan(touch, event);
-    }
-};
 
 }  // namespace
 
@@ -108,8 +89,7 @@ void FriendListItem::addLeader(const FriendUser::LeaderCard& leader) {
 }
 
 void FriendListItem::addButtons(const Point& inset, const std::vector<Button>& buttons) {
-    Menu* const menu =
-        screen::add(this, createWith<PlateMenu>([](Menu& made) { return made.init(); }), {.at = {0, 0}});
+    Menu* const menu = screen::addMenu(this);
     std::optional<Point> at;
     for (const auto& [picture, handler] : buttons) {
         ZQButton* const button = screen::addButton(menu, picture, handler);

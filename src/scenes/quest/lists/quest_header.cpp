@@ -1,6 +1,7 @@
 #include "scenes/quest/lists/quest_header.h"
 
 #include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
 #include "client/quests/quest_manager.h"
 #include "engine/scene/interval_actions.h"
 
@@ -42,6 +43,7 @@ void QuestHeader::build(MenuItem::Handler switchQuest) {
         screen::addButton(screen::addMenu(band, {.at = kSwitchPosition}), pictures.toNext, switchQuest);
     screen::addLabel(band, choice.locationName, {}, {.at = kAreaNamePosition, .anchor = screen::kBottomLeft});
 
+    TouchStopLayer::coverLists(band);
     band->setPosition(kTopLeft + Point{0, band->getContentSize().height});
     band->runAction(MoveTo::create(kSlideSeconds, kTopLeft));
 }
