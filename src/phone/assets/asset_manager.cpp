@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "phone/java/attachment.h"
 #include "phone/log/android_log.h"
 
 namespace fs = std::filesystem;
@@ -125,9 +126,8 @@ java::Ref createManager(java::Machine& machine, const fs::path& folder, Storage 
 
 AAssetManager* AAssetManager_fromJava(JNIEnv* environment, jobject manager) {
     if (!environment || !manager) return nullptr;
-    JavaVM* vm = nullptr;
-    environment->GetJavaVM(&vm);
-    const phone::java::Ref object = vm->machine.load()->resolve(manager, "AAssetManager_fromJava");
+    const phone::java::Ref object =
+        environment->attachment->machine.resolve(manager, "AAssetManager_fromJava");
     auto* const found = dynamic_cast<phone::assets::ManagerObject*>(object.get());
     return found ? &found->manager : nullptr;
 }

@@ -31,6 +31,7 @@
 namespace phone::java {
 
 class Class;
+class Machine;
 class Object;
 
 using Ref = std::shared_ptr<Object>;      // reference to a Java object, for the phone's own code
@@ -225,6 +226,9 @@ private:
     // Frees a slot and returns its object. Call this with mutex_ locked, but release the object after
     // unlocking, because the object's destructor may call the machine.
     [[nodiscard]] Ref freeSlot(std::size_t index);
+    // Frees the local references that a thread has created in local frames of at least this depth. Returns
+    // their objects, which must also be released without holding a lock.
+    [[nodiscard]] std::vector<Ref> freeLocals(Attachment& attachment, int depth);
     Class* findClass(std::string_view path);
     bool isHidden(std::string_view path, std::string_view method) const;
     void reportMissing(const std::string& what);  // logs each missing class, method or function only once
