@@ -10,7 +10,6 @@
 #include <utility>
 #include <vector>
 
-#include "phone/java/attachment.h"
 #include "phone/log/android_log.h"
 
 namespace fs = std::filesystem;
@@ -127,7 +126,7 @@ java::Ref createManager(java::Machine& machine, const fs::path& folder, Storage 
 AAssetManager* AAssetManager_fromJava(JNIEnv* environment, jobject manager) {
     if (!environment || !manager) return nullptr;
     const phone::java::Ref object =
-        environment->attachment->machine.resolve(manager, "AAssetManager_fromJava");
+        phone::java::Machine::of(*environment).resolve(manager, "AAssetManager_fromJava");
     auto* const found = dynamic_cast<phone::assets::ManagerObject*>(object.get());
     return found ? &found->manager : nullptr;
 }

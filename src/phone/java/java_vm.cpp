@@ -142,6 +142,10 @@ Machine::~Machine() {
     currentMachine = nullptr;
 }
 
+Machine& Machine::of(const JNIEnv& environment) {
+    return environment.attachment->machine;
+}
+
 JavaVM* Machine::vm() {
     return &theVm;
 }

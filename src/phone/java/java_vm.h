@@ -181,6 +181,8 @@ public:
     Machine(const Machine&) = delete;
     Machine& operator=(const Machine&) = delete;
 
+    // Returns the machine that has created the environment.
+    static Machine& of(const JNIEnv& environment);
     JavaVM* vm();
 
     // Returns the class with this path. Creates the class if it doesn't exist yet.
