@@ -97,6 +97,9 @@ public:
     // Replaces mWorld with a copy in which only the active body moves, starting at `position` (in pixels)
     // with `velocity`. Updates mActiveBody and mOperateBody. All other pointers to bodies become invalid.
     void makeB2CopyWorld(engine::Point velocity, engine::Point position);
+    // Gives the bodies of a resumed battle their saved damping and their saved order, on which the outcome of
+    // collisions depends. All pointers to bodies become invalid.
+    void restoreBodies();
     b2World* getWorld() const override { return mWorld.get(); }
     b2Body* addB2Body(BattleUnitData* unit, engine::Point position, float radius, float density) override;
     b2Body* addB2Body(BattleUnitData* piece, engine::Point position, const b2Shape& shape) override;

@@ -185,7 +185,10 @@ void RoundStartState::separateUnits() {
 void RoundStartState::resumeTurn() {
     BattleScene& battle = scene();
     battle.judgeGameover();
-    const auto& saved = BattleResumeDatabase::getInstance()->turnProgress();
+    battle.mResumeAdditionalTraps();
+    battle.restoreBodies();
+    const BattleResumeDatabase& store = *BattleResumeDatabase::getInstance();
+    const auto& saved = store.turnProgress();
     // Don't restore the turn of a unit that has no action left. The end of its last action has already been
     // processed and must not be processed again. Older versions could save such a unit after the player had
     // continued from a defeat.
@@ -194,7 +197,7 @@ void RoundStartState::resumeTurn() {
     if (battle.mOneMoreActive) battle.mActiveBody = battle.bodyOf(unit);
     battle.mActionSerial = saved.mActionSerial;
     battle.mResumeEnchants();
-    battle.mResumeAdditionalTraps();
+    store.restoreRandomSeed();  // last, because rebuilding the board uses random numbers
 }
 
 void RoundStartState::onUpdateImpl(float) {

@@ -29,6 +29,9 @@ struct SerializedBattleUnitData {
     bool mOneMoreActive = false;
     int mActiveUnitNumber = 0;
     int mRandomSeed = 0;  // 0 if no random number has been generated yet
+    // Older versions don't save these fields.
+    float mFrequencyRatio = 1;                                     // speed of the battle
+    bool mLevelUpBonusEnabled = false, mLevelUpBonusDone = false;  // the flags of HiramekiCondition
 };
 
 struct SavedBoard {

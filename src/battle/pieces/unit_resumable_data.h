@@ -47,8 +47,9 @@ struct UnitResumableData {
     int mSeedGrowth = 0, mSeedStage = 0;
     int mUniqueNumber = kNoPiece;
     std::uint64_t mUserCardId = 0;
-    std::string mOwnerCode;   // code of the member who controls the unit
-    engine::Point mPosition;  // where the piece respawns or is restored; its node has the current position
+    std::string mOwnerCode;     // code of the member who controls the unit
+    engine::Point mPosition;    // where the piece respawns or is restored; its node has the current position
+    float mLinearDamping = -1;  // damping of the saved body; negative if an older version has saved it
 };
 
 }  // namespace Battle

@@ -48,6 +48,7 @@ TEST(SavedBattleReader, ReadsBattlesSavedByEarlierReleases) {
                    p.mWeakPointClosed, p.mEnemyIndex, p.mIsWall, p.mWallTrapKind, p.mWallEdge, p.mWallSlot,
                    p.mIsFieldItem, p.mTrapShape, p.mSeedGrowth, p.mSeedStage, p.mUniqueNumber, p.mUserCardId,
                    p.mPosition.x, p.mPosition.y, p.mIsReinforcement);
+    EXPECT_LT(p.mLinearDamping, 0) << "a missing field must not turn off the damping";
     const auto& ai = p.mAi;
     expectCounting(ai.mSkillSpan, ai.mActionCount, ai.mActionInterval, ai.mSkillAiType, ai.mAiType,
                    ai.mSkillCount);
