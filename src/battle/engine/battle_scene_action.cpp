@@ -199,8 +199,9 @@ void BattleScene::finishStep(BattleUnitData& unit) {
     fixPositions();
 
     const bool moving = followBodies();
-    // An enemy can begin its strike in the step in which it stops. The action must then wait for the strike.
-    if (unit.isEnemy()) mSetEnemySmash(false);
+    // A slow enemy stops before its strike is due. It strikes as soon as all pieces have stopped, because the
+    // action would end otherwise. An enemy that had no target, has fallen or is stuck doesn't strike.
+    if (unit.isEnemy()) mSetEnemySmash(!moving && mEnemyAi.mTarget && !unit.mIsFallen && !isForcedToStop());
     const bool busy = moving || !mAttackStack.empty() || mSkillEffectPhase.mIsActive();
     // If the boards differ, all pieces may have stopped here before the other member smashes. Continue with
     // the board of his smash, because the smash would not be shown after the end of the action.
