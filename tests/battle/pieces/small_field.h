@@ -26,6 +26,7 @@ public:
         BattleUnitData::sClearUnits();
         BattleUnitData::sClearSkillList();
         BattleUnitData::sClearEnchantList();
+        Battle::SkillData::sClearCacheTable();
         BattleUnitData::spScene = nullptr;
         BattleResultData::sDeleteInstance();
         BattleCommonData::disposeInstance();
