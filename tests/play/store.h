@@ -15,16 +15,20 @@ inline bool isStorePanelOpen(Player& player) {
     return player.inside([] { return driver().getPhone().getPhone().screen.payment.has_value(); });
 }
 
-// Waits for the payment panel and taps this button.
-inline void answerStore(Player& player, StoreButton button, Line line = Line::current()) {
-    player.waitUntil([&] { return isStorePanelOpen(player); }, "the store's panel", kDefaultTimeout, line);
-    player.savePicture("store");
-    player.tap(player.inside(
+inline engine::Point centreOf(Player& player, StoreButton button) {
+    return player.inside(
         [](int which) {
             const engine::Rect place = phone::window::Overlay::buttonArea(StoreButton(which));
             return engine::Point(place.getMidX(), place.getMidY());
         },
-        int(button)));
+        int(button));
+}
+
+// Waits for the payment panel and taps this button.
+inline void answerStore(Player& player, StoreButton button, Line line = Line::current()) {
+    player.waitUntil([&] { return isStorePanelOpen(player); }, "the store's panel", kDefaultTimeout, line);
+    player.savePicture("store");
+    player.tap(centreOf(player, button));
 }
 
 // Opens the shop's page for buying points, returns to the list below the shop, and checks that the list shows
