@@ -184,7 +184,7 @@ TEST(QuestLists, RefreshAfterLongTimeInBackground) {
     EXPECT_TRUE(player.sees(part("10 needed"))) << "the dialog stays open";
     player.back();
     player.pass(2);
-    setStaminaAndPoints(fixture, 20, 10);
+    setStaminaAndPoints(fixture, 4, 10);  // just enough
     EXPECT_EQ(costAfterChoosing("Warm Bricks"), 4) << "the Monday discount ends at 14:00";
 
     openQuestMenu(player);
