@@ -39,8 +39,6 @@ void eachFact(auto& profile, const auto& fact) {
     fact("osVersionCode", profile.osVersionCode);
     fact("model", profile.model);
     fact("androidId", profile.androidId);
-    fact("versionName", profile.versionName);
-    fact("versionCode", profile.versionCode);
     fact("country", profile.country);
     fact("currency", profile.currency);
     fact("timeZone", profile.timeZone);

@@ -215,9 +215,10 @@ TEST_F(PhoneTest, RestoresProfileAfterRestart) {
     EXPECT_EQ(device->profile.model, "Other");
     EXPECT_EQ(device->profile.pushToken, std::nullopt);
 
-    std::ofstream(folder / "profile.json") << R"({"width": "wide", "model": "Third"})";
+    std::ofstream(folder / "profile.json") << R"({"width": "wide", "model": "Third", "versionName": "0.9"})";
     restart();
     EXPECT_EQ(device->profile.width, 640);
+    EXPECT_EQ(device->profile.versionName, "1.0.0") << "a stored version would survive an update";
     EXPECT_EQ(device->profile.model, "Third");
     std::ofstream(folder / "profile.json") << "{";
     restart();
