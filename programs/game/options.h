@@ -26,6 +26,10 @@ struct Options {
 // Throws std::runtime_error if an argument is invalid. The message is meant for the player.
 Options readOptions(const std::vector<std::string>& arguments);
 
+// The host of a room sends the address of a web page, which only contains a link to the game. Returns this
+// link for such an address, and any other address unchanged.
+std::string linkToGame(const std::string& address);
+
 std::string helpText();
 
 }  // namespace game

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr std::string_view kScheme = "vireririzovova://";
 constexpr std::string_view kRoomPath = "multi/rooms/";
 
 bool isIdCharacter(char character) {

@@ -7,6 +7,7 @@
 
 class ZQSchemeManager {
 public:
+    static constexpr std::string_view kScheme = "vireririzovova://";  // at the start of all links to the game
     enum SCHEME_TYPE { kRoomInvitation = 0 };
 
     static ZQSchemeManager* getInstance();
