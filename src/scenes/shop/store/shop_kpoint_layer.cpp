@@ -186,6 +186,8 @@ void ShopKpointLayer::setMagicStone(int total) {
     QuibDialog* const dialog = QuibDialog::createDialogOK(kBlankLines);
     addDialogPurchaseInfo(dialog);
     if (HeaderView* const header = HeaderControler::m_view) header->setKpoint(total);
+    // Scroll to the last row, which leads back to the battle. The next layer keeps this scroll position.
+    if (isOverBattle_) getListView()->getScrollView()->updateContainerPosition({}, true);
     showResult(dialog);
 }
 
