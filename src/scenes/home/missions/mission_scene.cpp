@@ -233,7 +233,8 @@ class MissionScene : public ZQBaseScene<MissionScene>,
             case kDashboard:
                 return showReward(connector->json());
             case kReview:
-                return gotoReviewPage();
+                gotoReviewPage();
+                return httpMissionList();  // the visit has completed the mission
         }
     }
 
