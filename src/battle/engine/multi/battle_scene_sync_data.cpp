@@ -17,6 +17,10 @@ using Destination = bcd::SYNC_DESTINATION;
 
 void BattleScene::mSendSyncData(int actionSerial, bool afterAction) {
     if (!mSyncData) return;
+    // When the other devices apply the board, they remove broken walls and recount the gaps, except at the
+    // start of a round. Do the same here, because the number of gaps affects which skills are learned. This
+    // also removes harvested seeds. The other devices would restore them and harvest them again.
+    if (actionSerial > 0) mWallDeadProcess(true);
     const bool isHost = mSyncData->isHost;
     BattleCommunicationData record{bcd::SYNC_DATA{.round = mCurrentRound,
                                                   .action_serial = actionSerial,
