@@ -128,8 +128,10 @@ void BattleScene::updateScene_Battle(float seconds) {
         return;
     }
     if (std::exchange(mFriendAttackStarting, false)) return;
+    // A smash comes after the queued hits, because they count towards its combo.
+    if (!mActiveBody || PopContactEvent()) return;
     if (mWatchingFriendAttack && replayWatchedSmash()) return;
-    if (!mActiveBody || PopContactEvent() || mCounterSkill.startCounterSkill()) return;
+    if (mCounterSkill.startCounterSkill()) return;
 
     // After a pause, finish the interrupted step before starting the next one.
     if (mSkillEffectPause)
