@@ -267,8 +267,6 @@ private:
             case RedirectScene::kUnitMenu:
                 return topScene<UnitMenuScene>();
             case RedirectScene::kQuestSelect:
-                questChoice().questType = QuestType::Normal;
-                questChoice().playType = PlayType::Single;
                 return topScene<QuestSelectScene>();
             case RedirectScene::kGacha:
                 return topScene<GachaScene>();

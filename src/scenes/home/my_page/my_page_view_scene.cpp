@@ -7,7 +7,6 @@
 #include "client/base/format_text.h"
 #include "client/base/language_manager.h"
 #include "client/data/user_mesh_contribution_data.h"
-#include "client/quests/quest_manager.h"
 #include "client/storage/zq_common_data.h"
 #include "engine/base/notification_center.h"
 #include "scenes/home/my_page/information_scene.h"
@@ -82,8 +81,6 @@ void MyPageViewScene::pushVipButton() {
 
 void MyPageViewScene::pushQuestButton() {
     logPressed("Pressed:UI:MypageScene:OpenQuestSelectScene");
-    questChoice().questType = QuestType::Normal;
-    questChoice().playType = PlayType::Single;
     topScene<QuestSelectScene>();
 }
 
