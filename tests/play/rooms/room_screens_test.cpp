@@ -114,6 +114,7 @@ TEST(RoomScreens, InvitationLinkIsKeptUntilPlayerJoinsRoom) {
     player.waitFor(picture("cmn_btn_reload_02.png"));
     EXPECT_FALSE(player.sees("Bero")) << "rooms for friends aren't listed for strangers";
     player.back();
+    player.waitFor(picture(kPlate));  // the player can enter the password of another room
     player.setPosition(18.5, 99.25);
     player.tap(picture(kToRoomButton));
     player.waitForScene("MultiRoomListScene");
