@@ -2,6 +2,7 @@
 
 #include "app/sound/sound_manager.h"
 #include "app/widgets/screen.h"
+#include "app/widgets/touch_layers.h"
 #include "app/widgets/ui_animation.h"
 #include "client/base/format_text.h"
 #include "client/data/dashboard_info_manager.h"
@@ -13,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kTouchPriority = -256, kArrowZ = 8;
+constexpr int kArrowZ = 8;
 constexpr float kBadgeScale = 0.55f, kSlideSeconds = 0.18f;
 
 // Each tab overlaps the tab to its right.
@@ -99,7 +100,7 @@ void FooterView::initView() {
         sFooterHeight = 0.85f * height;
         arrow_->setPositionX(x);
     }
-    screen::enableSingleTouches(this, kTouchPriority);
+    screen::enableSingleTouches(this, TapShield::kFooterPriority);
 }
 
 Point FooterView::makeCurrent(kTag tab) {

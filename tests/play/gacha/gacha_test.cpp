@@ -189,6 +189,26 @@ TEST(TenUnitGachaDraw, PaidDrawCanBeResumedWithoutPoints) {
     EXPECT_EQ(gacha.shownPoints(), "400 0");
 }
 
+TEST(GachaDraw, HastyTapsAfterEffectDontOpenQuests) {
+    constexpr engine::Point kHint{150, 50};  // the place of "Tap to go on", and then of the quest tab
+    AtGacha gacha(500);
+    auto& [server, account, player] = static_cast<AtHome&>(gacha);
+    gacha.draw(kFriendDraw);
+    player.waitFor(ofClass("GachaEffectLayer"));
+    server.forgetRequests();
+    const auto tap = [&] {
+        player.tap(kHint);
+        player.pass(0.2f);
+    };
+    player.waitUntil([&] { return tap(), !server.requests(kOffers).empty(); }, "the end of the effect");
+    for (int extra = 0; extra < 4; ++extra) tap();
+    EXPECT_EQ(player.scene(), "GachaScene");
+    waitForScreen(player);
+    player.pass(0.5f);
+    tap();
+    player.waitForScene("QuestSelectScene");
+}
+
 TEST(FailedGachaDraws, ShowErrorDialog) {
     AtGacha gacha(500);
     auto& [server, account, player] = static_cast<AtHome&>(gacha);

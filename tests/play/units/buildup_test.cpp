@@ -14,7 +14,7 @@ constexpr const char* kPath = "/api/v1/user_cards/*/compositions";
 constexpr int kKiri = 100001, kStrangerCard = 100102, kLotusDumpling = 900002;
 constexpr Id kBase = 500, kSameCardUnit = 501, kStack = 502, kFavoriteUnit = 503, kDeckMember = 504,
              kOtherCardUnit = 505, kMaster = 506;
-constexpr engine::Point kMainUnit{70, 385};
+constexpr engine::Point kMainUnit{70, 385}, kQuestTab{140, 25};
 
 struct Buildup : UnitBox {
     explicit Buildup(const std::string& language = "en")
@@ -53,13 +53,14 @@ struct Buildup : UnitBox {
         player.tap(picture(kYes));
     }
     bool showsEffect() { return player.sees(ofClass("UnitBuildupResult")); }
-    // Taps until the effect has ended. Returns the number of taps.
+    // Taps until the effect has ended, and once more by accident. Returns the number of necessary taps.
     int tapThroughEffect() {
         int taps = 0;
         for (; showsEffect() && taps < 9; ++taps) {
             player.tap(kAnywhere);
             player.frame();
         }
+        player.tap(kQuestTab);
         return taps;
     }
 
@@ -247,7 +248,8 @@ TEST_F(BuildupScene, ResultAnimationCanBeSkippedAtAnyTime) {
         if (run.afterFusion) player.waitFor(picture("unit_enhance_result_0001.png"));
         player.pass(run.wait);
         EXPECT_EQ(tapThroughEffect(), run.taps) << run.wait;
-        player.pass(0.5f);
+        player.pass(1);
+        EXPECT_EQ(player.scene(), "UnitBuildupScene");
     }
 
     // A unit at its maximum level has no gauge, and only units that raise its bond or ability can be picked.
