@@ -47,7 +47,7 @@ void ExtraMenuScene::initScene() {
     std::vector<MenuLayer::Row> rows;
     for (const auto& row : kRows) rows.push_back({row.picture, int(rows.size())});
     MenuLayer* const layer = screen::add(this, MenuLayer::create([this](int tag) { updateScene(tag); }));
-    layer->showMenuLine(rows);
+    layer->showMenuLine(this, rows);
     layer->disableBouncing();
 }
 

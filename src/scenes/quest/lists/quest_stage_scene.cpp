@@ -80,7 +80,10 @@ void QuestStageScene::initShowContents() {
         this, QuestStageLayer::create([this](int stageId) { updateSceneFromQuestStageLayer(stageId); }));
     if (!questChoice().isNormalQuest()) return;
     list_->setTutorialLayer(ZQQuestTutorialLayer::showStep(this, ZQQuestTutorialLayer::kStages));
-    if (const auto opened = std::exchange(sNewStageModel, std::nullopt)) showNewStageDialog(opened->title);
+    if (const auto opened = std::exchange(sNewStageModel, std::nullopt)) {
+        list_->scrollToTop();  // where the new stage is
+        showNewStageDialog(opened->title);
+    }
 }
 
 void QuestStageScene::showNewStageDialog(const std::string& title) {
