@@ -39,7 +39,7 @@ void claimTouches() {
 }  // namespace
 
 QVSceneBaseScene* QVSceneBaseScene::create(SceneDoor door) {
-    if (!door) writeLog(kErrorLevel, "Tamsel", "a scene's door is missing: its source needs SCENE_DOOR");
+    if (!door) writeLog(kErrorLevel, "Tamsel", "can't open a scene without a door (see app/scene/doors.h)");
     return createWith<QVSceneBaseScene>([door](QVSceneBaseScene& scene) {
         if (!scene.init()) return false;
         scene.layer_ = door ? door() : nullptr;
