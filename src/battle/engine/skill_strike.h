@@ -17,6 +17,7 @@ public:
     struct Chain {
         std::deque<BattleUnitData*> cooperators;  // units that have yet to strike
         Battle::UnitList hitUnits;                // targets of every strike in the chain
+        engine::Point cameraTarget;               // position on the field at the centre of the screen
     };
 
     SkillStrike(BattleScene& scene, const BattleField::Smash& smash, Chain& chain);
@@ -52,6 +53,7 @@ private:
     void announce();
     void startDelayNodes();
     void collectChainedUnits();
+    engine::Point findCameraTarget() const;
     void showEffects();
     void showMisses();
     void showDamageOnLanding();

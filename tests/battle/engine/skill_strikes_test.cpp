@@ -117,6 +117,26 @@ TEST_F(SkillStrikes, ShowsOnlyTheLatestSkillName) {
               1);
 }
 
+TEST_F(SkillStrikes, CameraShowsAllTargets) {
+    const std::string hitsFoesAndMissesAllies =
+        R"("effects": [{"type": 1, "calc_type": 1, "value": 9, "target_types": [3]},
+                       {"type": 14, "calc_type": 1, "value": -1, "target_types": [2]}])";
+    Board b = board();
+    b.place(b.foe, {280, 20});
+    b.place(b.far, {250, 380});
+    b.place(b.ally, {20, 200});
+    b.addSkill(b.hero, kSkillType::Active, hitsFoesAndMissesAllies).mIsUsing = true;
+    b.tap();
+    pass(2);
+    // Units have a radius of 20. The board would be completely visible if the camera hadn't moved.
+    const Point shift = b.scene->mMainLayer->getPosition() - Battle::kFieldOrigin;
+    for (const Unit* const target : {b.foe, b.far, b.ally}) {
+        const Point at = target->position() + shift;
+        EXPECT_NEAR(at.x, Battle::kBoardWidth / 2, 130);
+        EXPECT_NEAR(at.y, Battle::kBoardHeight / 2, 180);
+    }
+}
+
 // ---- Enemies
 
 TEST_F(SkillStrikes, EnemyUsesSkillBeforeFallingOrStopping) {
