@@ -82,6 +82,17 @@ UnitList animatedUnits(SsbaData::Target type, BattleUnitData* caster, const Unit
     return {};
 }
 
+// Returns true if the skill attacks opponents but helps this target, which therefore must not seem to be hit.
+bool helpsDuringAttack(const SkillData& skill, const BattleUnitData* caster, const BattleUnitData& target) {
+    return skill.mAttacks && caster && caster->mSide == target.mSide;
+}
+
+// Hides the animation and its sounds. The battle still waits for its end, so the pace stays the same.
+void playUnnoticed(ZQSSPlayer& player) {
+    player.setOpacity(0);
+    player.removeDelegate(ZQSSPlayerDelegate::sGetInstance());
+}
+
 }  // namespace
 
 void SsbaData::mInit(JSON::Value json) {
@@ -131,7 +142,10 @@ float SsbaData::mStartOne(BattleField* scene, BattleUnitData* caster, BattleUnit
                      .rotation = angle}))
         return 0;
     if (skill.mType != kSkillType::Combo) scene->addWaitingEffectList(player);
-    if (cutin) player->setOpacity(kCutinOpacity);
+    if (cutin)
+        player->setOpacity(kCutinOpacity);
+    else if (mTargetType != Target::Caster && helpsDuringAttack(skill, caster, *target))
+        playUnnoticed(*player);
     return cutin ? kCutinLead : duration;
 }
 
