@@ -546,6 +546,40 @@ TEST_F(BattleFlow, AttackAnimationIsPlayedOnlyOnOpponents) {
     EXPECT_EQ(player.findAll(picture("spark_slash_fire.png")).size(), 1);
 }
 
+TEST_F(BattleFlow, EnemyExplodesOnlyNearUnits) {
+    open(kCrowd);
+    for (const bool near : {true, false}) {
+        player.inside(
+            [](bool nearLeader) {
+                constexpr std::uint64_t kLastBang = 30100011;  // fires when its owner is defeated
+                const auto place = [](const BattleUnitData* enemy, Point at) {
+                    BattleScene::spInstance->bodyOf(enemy)->SetTransform(Battle::toWorld(at), 0);
+                };
+                float x = 0;
+                for (const BattleUnitData* const enemy : BattleUnitData::sEnemyUnitsOnField)
+                    place(enemy, {x += 27, 380});
+                BattleUnitData* const bomb = BattleUnitData::sEnemyUnitsOnField.back();
+                bomb->mAddSkill(kLastBang, 1);
+                bomb->mAttack = 10;
+                bomb->mPendingDamage = bomb->mHp;  // is defeated at the end of the action
+                if (nearLeader) place(bomb, {210, 170});
+            },
+            near);
+        pull({0, -60}, 0.3f);
+        release();
+        player.tap({160, 300});
+        bool exploded = false;
+        player.waitUntil(
+            [&] {
+                exploded |= bool(player.sees(picture("spark_flash_fire.png")));
+                return battleState(player) == "OperateSelect";
+            },
+            "the next turn");
+        EXPECT_EQ(exploded, near);
+        waitForTurn();
+    }
+}
+
 TEST_F(BattleFlow, ShowsWordIfBlowMisses) {
     open(kSturdyEnemy);
     for (const bool dodges : {false, true}) {
