@@ -203,6 +203,8 @@ void BattleScene::updateScene_BattleEnd(float seconds) {
 
     for (const auto [body, piece] : piecesOf(mWorld.get()))
         if (!piece->mIsWall) piece->mActionEndProcess(piece == unit);
+    // From now on, the unit is in front of the others only if it is lower on the board.
+    if (unit && unit->mNode) unit->mNode->setZOrder(gGetPieceZ(unit->position().y));
     mInitResultLayer();
     judgeGameover();
     if (mGameOver)

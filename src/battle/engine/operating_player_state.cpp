@@ -236,6 +236,8 @@ bool OperatingPlayerState::startMove() {
 void OperatingPlayerState::cancelOperate() {
     mIsReleased = true;
     mUnit->mNode->setPosition(mBasePoint);
+    mUnit->mNode->setZOrder(Battle::gGetPieceZ(mBasePoint.y));
+    Battle::removeChildren(scene().mMainLayer, Battle::fieldTag::kGhost);
     BattleUnitData::sUpdateBackAttackIcons(nullptr);
     setOperateIconVisible(true);
     scene().removeDialEffect();

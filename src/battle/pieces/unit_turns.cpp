@@ -100,6 +100,7 @@ void BattleUnitData::playActionWaitCountAnim(int before, int after, bool moveCou
         moveCount ? "battle_system_count_change_anime.ssba" : "battle_system_movecount_number_anime.ssba",
         {.at = {box.getMidX(), box.getMidY()},
          .z = 10,
+         .tag = pieceTag::kCountChange,
          .replacements = {{"count_number_dummy.png", countPicture(after)},
                           {"count_number_before_dummy.png", countPicture(before)}}});
 

@@ -164,6 +164,7 @@ TEST_F(BattleFlow, TouchGesturesOpenMenusOrStartAttack) {
         player.back();
         waitForState(player, "OperateSelect");
         EXPECT_EQ(unit(), place);
+        EXPECT_FALSE(player.sees(tag(Battle::fieldTag::kGhost)));
     }
     pull({0, -41}, 0.25f);
     release();
