@@ -110,8 +110,7 @@ Json grant(World& world, Id player, Json thing) {
         give(world, player, reward, content, 1);
         return thing;
     }
-    thing.set("is_new",
-              !world.db.has("SELECT 1 FROM units WHERE player_id = ? AND card_id = ?", {player, content}));
+    thing.set("is_new", !units::hasEverOwned(world, player, content));
     return thing.set("id", units::give(world, player, content));
 }
 

@@ -39,6 +39,7 @@ std::vector<Json> offeredUnits(Call& call, int maximum, const ConsumeErrorCodes&
 void removeUnits(World& world, const std::vector<Json>& copies) {
     for (const Json& copy : copies) {
         const Id unit = copy["id"].integer();
+        recordFormerCard(world, copy);
         world.db.run("DELETE FROM skills WHERE unit_id = ? AND NOT is_mastered", {unit});
         world.db.run("UPDATE skills SET unit_id = 0, slot = 0 WHERE unit_id = ?", {unit});
         world.db.run("UPDATE units SET quantity = quantity - 1 WHERE id = ?", {unit});

@@ -90,6 +90,7 @@ Json evolve(Call& call) {
     }
 
     const Json& after = world.master.card(before["evolution_card_id"].integer());
+    recordFormerCard(world, unit);
     call.db.run("UPDATE units SET card_id = ?, level = 1, exp = 0, support_skill_level = ? WHERE id = ?",
                 {after["id"], abilityLevelWithin(world, after, unit["support_skill_level"].integer()), id});
     touch(world, id);

@@ -16,6 +16,11 @@ inline constexpr int kSkillSlots = 4;
 // Gives the player a new unit, or adds a copy to his stack of an item card. Returns the ID of the unit or the
 // stack.
 Id give(World& world, Id player, Id card, int level = 1);
+// Returns true if the player owns this card, or has owned it in the past.
+bool hasEverOwned(World& world, Id player, Id card);
+// Records for `hasEverOwned` that the player has owned the card of this unit. Call this before the unit is
+// removed or gets another card.
+void recordFormerCard(World& world, const Json& unit);
 // Gives the player a mastered skill and puts it into the unit's next free slot. If `unit` is 0 or has no free
 // slot, the skill goes into the box.
 Id addSkill(World& world, Id player, Id skill, Id unit = 0);
