@@ -51,10 +51,6 @@ void deleteOldAreaData(World& world) {
 
 }  // namespace
 
-Json baseMeshOf(World& world, const Json& player) {
-    return world.db.row("SELECT id, name FROM meshes WHERE id = ?", {player["base_mesh_id"]});
-}
-
 Domain domain() {
     return {.tables = kTables,
             .routes = joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes}),

@@ -71,7 +71,7 @@ void assignHomeMeshes(World& world, const atlas::Mesh& centre, Json::Array& riva
         for (std::size_t place = 0; place < rivals.size(); ++place) {
             Json& rival = rivals[place];
             if (guildOf(place) != realm.guild || !rival["base_mesh_id"].isNull()) continue;
-            rival.set("base_mesh_id", meshOf(world, realm.seat)["id"]);
+            rival.set("base_mesh_id", addMesh(world, realm.seat));
             world.db.run("UPDATE players SET base_mesh_id = ? WHERE id = ?",
                          {rival["base_mesh_id"], rival["id"]});
         }

@@ -79,7 +79,7 @@ Json dashboard(Call& call) {
     user.merge({{"additional_stamina", 0},
                 {"friend_point", player["friend_point"]},
                 {"country", player["country"]},
-                {"base_mesh", area::baseMeshOf(call.world, player)}});
+                {"base_mesh", area::localizedMesh(call, player["base_mesh_id"])}});
     return {{"user", user},
             {"latest_topic_published_at", Json(noticesOf(call.world))[0]["published_at"].integer()},
             {"latest_activity_time", timeOfUnseenNews(call, player)}};

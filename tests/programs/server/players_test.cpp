@@ -87,7 +87,7 @@ TEST_F(Players, DashboardShowsCurrentStaminaAndNews) {
     const Json dashboard = get("/dashboard");
     EXPECT_EQ(dashboard["user"]["stamina"], 35);
     EXPECT_EQ(dashboard["user"]["gifts_count"], 1);
-    EXPECT_EQ(dashboard["user"]["base_mesh"], Json({{"id", 5}, {"name", "Quay"}}));
+    EXPECT_EQ(dashboard["user"]["base_mesh"], Json({{"id", 5}, {"name", "Quay"}, {"default_name", ""}}));
     EXPECT_EQ(dashboard["latest_activity_time"], kMidnight - 500);
     EXPECT_EQ(dashboard["latest_topic_published_at"], 1000);
     EXPECT_EQ(get("/profile")["profile"]["base_mesh"]["name"], "Quay");
