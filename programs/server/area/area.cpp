@@ -54,6 +54,7 @@ void deleteOldAreaData(World& world) {
 Domain domain() {
     return {.tables = kTables,
             .routes = joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes}),
+            .prepare = translateOldNews,
             .deleteOldData = deleteOldAreaData};
 }
 
