@@ -23,7 +23,7 @@ public:
     bool isMultiPlay() const { return mPlayMode != PlayMode::Single; }
 
     // Shows the next page. Returns false and stays on the current page if a page change is in progress, or if
-    // the first-clear popup has to be shown first.
+    // the first-clear popup has to be shown first or has just appeared.
     bool nextLayer();
     // Ends the sequence of pages. Only the first call has an effect.
     void clearResultFinish();

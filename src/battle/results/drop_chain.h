@@ -28,6 +28,9 @@ protected:
     explicit DropChain(engine::Node& layer) : mStage(&layer) {}
     // Opens the icons one after another. If there are none, calls `appearEnd` immediately.
     void openInTurn(const std::vector<DropIcon*>& icons);
+    // Returns how many seconds after `appearEnd` a tap may close the page. Without this pause, players who
+    // tap quickly wouldn't see the last reward.
+    float pauseAfterLastReward() const { return mChain.empty() ? 0 : 0.5f; }
 
 private:
     void nextUnit();

@@ -113,6 +113,10 @@ void ResultSPBonusLayer::addBond(const BattleClearResultData::Card& member, floa
     playAnimation(this, "ui_anime_result_rankup_arrow.ssba", kEndless, {.at = place + Point{2 * width, 0}});
 }
 
+void ResultSPBonusLayer::appearEnd() {
+    screen::after(this, pauseAfterLastReward(), [this] { mCanLeave = true; });
+}
+
 void ResultSPBonusLayer::touchEnded(Touch*, Event*) {
-    if (!touch() && mIsAllOpen) mSequencer->nextLayer();
+    if (!touch() && mCanLeave) mSequencer->nextLayer();
 }

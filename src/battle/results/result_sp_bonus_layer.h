@@ -14,7 +14,7 @@ public:
     ResultSPBonusLayer() : DropChain(static_cast<engine::Node&>(*this)) {}
 
     void touchEnded(engine::Touch*, engine::Event*) override;
-    void appearEnd() override { mIsAllOpen = true; }
+    void appearEnd() override;
 
 private:
     void build();
@@ -26,5 +26,5 @@ private:
 
     // Icons in the order in which they open. Owned by the page.
     std::vector<BattleResultParts::DropIcon*> mIcons;
-    bool mIsAllOpen = false;
+    bool mCanLeave = false;
 };

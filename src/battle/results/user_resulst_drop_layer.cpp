@@ -60,9 +60,10 @@ void UserResulstDropLayer::appearUnitCurrentLayer() {
 }
 
 void UserResulstDropLayer::appearEnd() {
-    mIsOpening = mCurrentPage + 1 < mPages.size();
-    if (mIsOpening)
+    if (mCurrentPage + 1 < mPages.size())
         UIAnimation::slidOut(mPages[mCurrentPage++].node, screen::call([this] { slideInDropUnits(); }));
+    else
+        screen::after(this, pauseAfterLastReward(), [this] { mIsOpening = false; });
 }
 
 void UserResulstDropLayer::fourceAllAppear() {

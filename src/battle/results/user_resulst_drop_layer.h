@@ -16,7 +16,7 @@ public:
     UserResulstDropLayer() : DropChain(static_cast<engine::Node&>(*this)) {}
 
     void appearUnitCurrentLayer();
-    // True from the call of `appearUnitCurrentLayer` until the last icon on the last page has opened.
+    // True from the call of `appearUnitCurrentLayer` until the player has had time to see the last reward.
     bool isOpening() const { return mIsOpening; }
     void appearEnd() override;
     // Opens the icons of the page immediately, but stops at the first new unit. That unit opens with its

@@ -108,10 +108,7 @@ void GachaMultiEffectLayer::appearEnd() {
         bonus_.content_id != 0 && isStored(gift)
             ? play("gacha_anime_ticket_bonus.ssba", {{"stage_ticket_drop_dummy.png", gift}}, kBonusTag)
             : nullptr;
-    if (bonus)
-        screen::after(this, bonus->getTotalTime(), [this] { bonusEffectEnd(); });
-    else
-        bonusEffectEnd();
+    screen::after(this, bonus ? bonus->getTotalTime() : pauseAfterLastReward(), [this] { bonusEffectEnd(); });
 }
 
 void GachaMultiEffectLayer::close() {
