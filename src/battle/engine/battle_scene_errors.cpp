@@ -101,6 +101,7 @@ bool BattleScene::mErrorHandlingContinue(int code) {
         // gems on another phone. Let him buy new ones.
         BattleResultData::sInstance->mContinueTransactionId = 0;
         mContinueRequesting = false;
+        mCloseLoadingLayer();
         mBattleContext->getStateClass<ShowContinueMenuState>(EBattleState::ShowMenu)->offerAgain();
         return true;
     }
