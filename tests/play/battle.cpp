@@ -173,7 +173,10 @@ void readResult(Player& player) {
     player.inside([] {
         pressButtonsUntil([] {
             const BattleScene* const scene = BattleScene::spInstance;
-            return !scene || scene->getChildByTag<LoadingAnimationLayer>(Battle::sceneTag::kWaiting);
+            if (!scene) return true;
+            // In this state, the loading animation means that the game is still requesting the result.
+            return scene->mBattleContext->getCurrentState() != EBattleState::BattleResult &&
+                   scene->getChildByTag<LoadingAnimationLayer>(Battle::sceneTag::kWaiting);
         });
     });
 }

@@ -138,6 +138,8 @@ void BattleScene::mFinishQuest() {
 }
 
 void BattleScene::mStartConnectionQuestResult() {
+    // After a victory, or a defeat without an offer to continue, a text is visible until the reply arrives.
+    if (!mWin && !getChildByTag(sceneTag::kDefeat)) mShowLoadingLayer();
     setHttpConnector(HttpMethod::POST, Battle::questResultUrl(mWin), Battle::questResultBody());
 }
 
@@ -165,6 +167,7 @@ void BattleScene::httpSuccessCallbackResult(const HttpConnector& connector) {
 
 void BattleScene::httpCallbackResultLose() {
     if (!mGameOver || mWin) return;
+    mCloseLoadingLayer();
     SoundManager::stopBGM();
     SoundManager::playGiveUpSE();
     mCreateBattleResult();
