@@ -54,7 +54,6 @@ void deleteOldAreaData(World& world) {
 Domain domain() {
     return {.tables = kTables,
             .routes = joined({kPlaceRoutes, kBlockRoutes, kFeedRoutes, kRankingRoutes}),
-            .prepare = translateOldNews,
             .deleteOldData = deleteOldAreaData};
 }
 

@@ -57,17 +57,6 @@ void deleteOldFeedEntries(World& world) {
     world.db.run("DELETE FROM mesh_activities WHERE time < ?", {world.now() - kRetentionTime});
 }
 
-// In the news of an arrival, only the name after "กิลด์" is translated, because the player's nickname may look
-// like the name of a mesh.
-void translateOldNews(World& world) {
-    for (const Json& name : world.db.column("SELECT DISTINCT name FROM meshes"))
-        world.db.run(R"(
-            UPDATE mesh_activities SET message_th = iif(
-                player_id IS NULL, replace(message_th, ?1, ?2), replace(message_th, 'กิลด์ ' || ?1, 'กิลด์ ' || ?2))
-            WHERE is_news AND instr(message_th, ?1))",
-                     {name, thaiNameOf(name.text())});
-}
-
 void addScoreToFeed(World& world, Id mesh, Seconds time, const std::string& nickname, int score) {
     const std::string points = std::to_string(score);
     addFeedEntry(world, mesh, time, FeedEntryKind::score,
