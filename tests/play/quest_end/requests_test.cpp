@@ -220,6 +220,7 @@ TEST_F(QuestEnd, IgnoresFailedFriendRequest) {
     fight(duel(true), {{.path = "*/fellow_requests", .status = 500}});
     awaitRequests(player, server, kUnits);
     player.inside([] { BattleScene::spInstance->mSendFellowRequest("5"); });
+    EXPECT_FALSE(player.sees(ofClass("LoadingAnimationLayer")));  // appears only after a delay
     leaveBattle(player);
     EXPECT_EQ(player.scene(), kListScene);
     EXPECT_THAT(requestedPaths(), testing::Contains("fellow_requests"));

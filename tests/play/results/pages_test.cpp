@@ -336,7 +336,7 @@ TEST_F(ResultPages, LoadingIndicatorStaysUntilAllRepliesArrive) {
     const auto answerFirstOfTwo = [&](const char* next, std::size_t count) {
         home.server.releaseStalled();  // the server refuses this, because it doesn't know these players
         awaitRequests(player, home.server, next, count);
-        player.pass(0.2f);
+        player.pass(0.5f);
         EXPECT_TRUE(player.sees(indicator));
     };
 
