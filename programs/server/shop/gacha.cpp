@@ -134,7 +134,7 @@ Json topicPage(Call& call) {
         page.paragraph(names);
     }
     if (!(*offer)["bonuses"].items().empty())
-        page.heading(call.localizedText("Ten draws at once bring a bonus.", "สุ่ม 10 ครั้งรวดเดียว รับโบนัสเพิ่ม"));
+        page.heading(call.localizedText("Ten draws at once also bring a gift.", "สุ่ม 10 ครั้งรวดเดียว รับของแถม"));
     return page;
 }
 
