@@ -29,7 +29,7 @@ struct Cell {
     Id id;
     int copy;
     int number;  // position among the picked units, counted from 1, or 0 if not picked
-    bool gray, inUse, heart;
+    bool gray, inUse, favorite;
     engine::Point place;
 };
 
