@@ -103,6 +103,8 @@ public:
     }
     static T* thisInstance() { return newest<T>(); }
 
+    // All four functions leave whatever scene is on top. If this scene may already have been covered or left,
+    // for example when a second button or a late reply is handled, check `top() == this` first.
     template <class X>
     static void pushScene() {
         leave(thisInstance(), Transition::Push, doorOf<X>);
