@@ -9,7 +9,6 @@ class ExtraMenuScene : public ZQBaseScene<ExtraMenuScene>, public HttpJsonloader
 public:
     void initScene() override;
     void httpSuccessCallback(HttpConnector* connector) override;
-    bool httpErrorCallback(HttpConnector* connector) override;
 
     // Asks for confirmation and returns to the title. No row of the menu calls this.
     void mConfirmToReboot();

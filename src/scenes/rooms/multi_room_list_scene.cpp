@@ -136,7 +136,6 @@ class MultiRoomListScene : public ZQBaseScene<MultiRoomListScene>,
     void showForceReloadDialog() { showMessageDialog(this, getForceReloadMessage(), doorOf<StartScene>); }
 
     bool httpErrorCallback(HttpConnector* failed) override {
-        closeLoadingLayer();
         if (failed->body.text().empty()) return false;
         switch (Request(failed->identifier)) {
             case kSearch:

@@ -159,7 +159,6 @@ class ZQTutorialUserNameScene : public ZQBaseScene<ZQTutorialUserNameScene>,
     // After an error, the player can press OK again. This repeats all requests, starting with the one for the
     // name.
     bool httpErrorCallback(HttpConnector* connector) override {
-        closeLoadingLayer();
         const bool answered = connector->httpStatus != 0;
         if (connector->identifier == kProfileUpdate)
             nameBox_->setEnabled(true);

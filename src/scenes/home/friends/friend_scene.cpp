@@ -197,7 +197,6 @@ void FriendScene::successParsing(HttpTag tag, JSON::Value reply) {
 }
 
 bool FriendScene::httpErrorCallback(HttpConnector* connector) {
-    closeLoadingLayer();
     if (connector->json() && connector->resultCode == HttpResult::NotFound)
         errorHandling404(connector->getErrorResponseCode());
     else if (connector->json() && connector->resultCode == HttpResult::Refused)

@@ -245,7 +245,6 @@ class QuestListScene : public ZQBaseScene<QuestListScene>,
     }
 
     bool httpErrorCallback(HttpConnector*) override {
-        closeLoadingLayer();
         showConnectionError(this);
         return true;
     }

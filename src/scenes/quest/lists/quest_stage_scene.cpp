@@ -152,7 +152,6 @@ void QuestStageScene::httpSuccessCallback(HttpConnector* reply) {
 }
 
 bool QuestStageScene::httpErrorCallback(HttpConnector*) {
-    closeLoadingLayer();
     showConnectionError(this);
     return true;
 }

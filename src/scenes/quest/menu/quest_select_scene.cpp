@@ -200,7 +200,6 @@ class QuestSelectScene : public ZQBaseScene<QuestSelectScene>,
     }
 
     bool httpErrorCallback(HttpConnector* failed) override {
-        closeLoadingLayer();
         if (failed->identifier == kLocation) {
             CacheUpdateManager::getInstance()->geoLocation.raise();
             if (isInvited())  // an invited guest can join from anywhere

@@ -59,7 +59,6 @@ void SingleSupporterSelectScene::httpSuccessCallback(HttpConnector* connector) {
 
 // Shows an empty list, from which the player can continue without a supporter or request supporters again.
 bool SingleSupporterSelectScene::httpErrorCallback(HttpConnector*) {
-    closeLoadingLayer();
     QuestSupportersData::sharedData()->clear();
     mCreateSingleSupporterIndexLayer();
     return true;

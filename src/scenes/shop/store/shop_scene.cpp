@@ -212,7 +212,6 @@ void ShopScene::httpSuccessCallback(HttpConnector* reply) {
 }
 
 bool ShopScene::httpErrorCallback(HttpConnector* reply) {
-    loadingEffectEnd();
     busy_ = false;
     if (reply->httpStatus == 0) return false;
 

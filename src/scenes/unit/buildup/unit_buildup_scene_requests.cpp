@@ -101,7 +101,6 @@ void UnitBuildupScene::buildupEffectFinish() {
 }
 
 bool UnitBuildupScene::httpErrorCallback(HttpConnector* reply) {
-    closeLoadingLayer();
     if (reply->identifier == kBuildup)
         UnitCache::getInstance()->requestAllUnitsNext();  // the server may have consumed the materials
     if (reply->httpStatus == 0) return false;

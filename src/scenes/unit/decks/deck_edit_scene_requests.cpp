@@ -70,7 +70,6 @@ void DeckEditScene::httpSuccessCallback(HttpConnector* connector) {
 }
 
 bool DeckEditScene::httpErrorCallback(HttpConnector* connector) {
-    closeLoadingLayer();
     if (connector->identifier > kSaveDeck) return skillRequests.showRefusal(connector);
     return showRefusal(this, *connector, kDeckRefusals);
 }

@@ -173,7 +173,6 @@ private:
     }
 
     bool httpErrorCallback(HttpConnector* reply) override {
-        closeLoadingLayer();
         closePopup();
         if (reply->httpStatus != HttpReply::kStatusRefused || !showRefusal(this, *reply, kRefusals))
             showConnectionError(this, nullptr);

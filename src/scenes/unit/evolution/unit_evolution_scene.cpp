@@ -190,7 +190,6 @@ void UnitEvolutionScene::evolutionCloseCallback() {
 }
 
 bool UnitEvolutionScene::httpErrorCallback(HttpConnector* reply) {
-    closeLoadingLayer();
     if (reply->httpStatus != HttpReply::kStatusRefused)
         showConnectionError(this, nullptr);
     else if (!showRefusal(this, *reply, kRefusals))

@@ -214,7 +214,6 @@ class UnitSellScene : public ZQBaseScene<UnitSellScene>,
     }
 
     bool httpErrorCallback(HttpConnector* reply) override {
-        closeLoadingLayer();
         if (reply->identifier == kSale)
             UnitCache::getInstance()->requestAllUnitsNext();  // the sale may have succeeded despite the error
         if (reply->httpStatus == HttpReply::kStatusRefused) return showRefusal(this, *reply, kRefusals);

@@ -162,7 +162,6 @@ private:
     }
 
     bool httpErrorCallback(HttpConnector* connector) override {
-        closeLoadingLayer();
         if (connector->httpStatus == 0) return false;
         // Forget the queued seals, because their requests are dropped after a failure.
         skills_.clearPendingSeals();
