@@ -14,7 +14,8 @@
 // any thread, which then stays attached to the Java VM. If the Java side isn't available, `fn` is never
 // called.
 void handlerPost(void (*fn)(void*), void* arg, int n);
-// Like `handlerPost`, but for a function object.
+// Like `handlerPost`, but for a function object. By the time it runs, the current scene may have been
+// destroyed, so it must look up scenes and nodes instead of capturing them.
 void postToGlThread(std::function<void()> step);
 
 // A thread must not end while it is attached to the Java VM. A short-lived thread therefore has to call
