@@ -1,5 +1,5 @@
-// Prevents several buttons from being tapped at once. When one of them calls its handler, all are disabled
-// for 1.2 s. The controller and the buttons may be destroyed in any order.
+// Prevents several buttons from being tapped at once. When one of them is tapped, all are disabled for 1.2 s.
+// The controller and the buttons may be destroyed in any order.
 #pragma once
 
 #include <vector>
