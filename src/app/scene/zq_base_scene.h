@@ -1,5 +1,5 @@
 // The base class of the game's screens: a QVScene that can show a loading layer. While the loading layer is
-// shown, the scene ignores touches and the back key.
+// shown, the scene ignores touches and the back key, except in layers that are added in the meantime.
 #pragma once
 
 #include "app/scene/qv_scene.h"
