@@ -2,10 +2,10 @@
 // separate process. The player looks at the screen, taps, drags, types and waits. Time only passes when the
 // test lets it pass.
 //
-//     LocalServer server;
-//     Player player({.settings = server.settingsFile(), .options = {"--language", "th"}});
-//     player.tap("Ask the star");
-//     player.waitForScene("MyPageViewScene");
+//     AtHome home({.language = "th"});
+//     Player& player = home.player;
+//     player.tap(picture("cmn_footer_icon_quest_v_2_1_0.png"));
+//     player.waitForScene("QuestSelectScene");
 //     player.restart();
 //     EXPECT_EQ(player.inside([] { return engine::Object::liveCount(); }), before);
 //
@@ -157,7 +157,6 @@ public:
     void waitUntilGone(const Target& target, float timeout = kDefaultTimeout);
     void waitForScene(const std::string& className, float timeout = kDefaultTimeout,
                       Line line = Line::current());
-    void waitUntilNothingMoves(float timeout = kDefaultTimeout, Line line = Line::current());
     void waitUntil(const std::function<bool()>& condition, const std::string& what,
                    float timeout = kDefaultTimeout, Line line = Line::current());
     void pass(float seconds);
