@@ -46,8 +46,4 @@ void writeArchive(const Members& members, const fs::path& archive, const std::st
     writeFile(archive, Data::packContainer(members, key));
 }
 
-bool isArchiveName(const fs::path& name) {
-    return name.extension() == ".nty" || name.extension() == ".DAT";
-}
-
 }  // namespace pack
