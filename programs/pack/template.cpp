@@ -45,7 +45,6 @@ std::string pathOfWords(Values values, const Dictionary* dictionary) {
     consumeNumber("y", lettering.y);
     consumeNumber("width", lettering.width);
     consumeNumber("height", lettering.height);
-    consumeNumber("spacing", lettering.spacing);
     consumeNumber("leading", lettering.leading);
     const auto align = consume("align");
     if (align == "left") lettering.align = Lettering::Align::kLeft;
