@@ -132,7 +132,6 @@ const std::map<std::string_view, Function> kFunctions{
     {"lighter",   {2, 2, [](Arguments a) { return mix(a[0], std::string("#fff"), a[1]); }}},
     {"darker",    {2, 2, [](Arguments a) { return mix(a[0], std::string("#000"), a[1]); }}},
     {"hsl",       {3, 3, hsl}},
-    {"hex",       {1, 1, [](Arguments a) { return Value(textOf(colorOf(a[0])).substr(1)); }}},
     {"at",        {2, 2, [](Arguments a) { return itemAt(itemsOf(a[0].text()), a[1].number()); }}},
     {"count",     {1, 1, [](Arguments a) { return Value(double(itemsOf(a[0].text()).size())); }}},
     {"pick",      {2, kAnyNumber, pick}},
