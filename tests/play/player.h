@@ -168,8 +168,6 @@ public:
     // Advances the phone's clock and all timers by `seconds`, without running any frames.
     void skip(double seconds);
     void setFrameRate(float framesPerSecond);
-    // Keeps this game running in real time while the test controls another player's game.
-    void runInRealTime(bool keep = true);
 
     // ---- The phone and the world around it
     void enterBackground();
