@@ -214,7 +214,6 @@ std::optional<QuestOffer> offerOf(World& world, Id player, Id questId) {
                 .isSpecial = isSpecial,
                 .isOpen = !isSpecial || isSpecialStageOpen(world, *stage),
                 .isLocked = !isReached || progress.isLocked(*stage, *quest),
-                .isCleared = progress.hasCleared(*quest),
                 .cost = rules::discountedStaminaCost(int((*quest)["cost"].integer()),
                                                      staminaPercentOf(world, *stage, isSpecial)),
                 .ticketId = (*stage)["ticket"].flag() ? ticketOf(world, *stage) : 0};

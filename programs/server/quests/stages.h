@@ -16,7 +16,6 @@ struct QuestOffer {
     // True if the player must first clear an earlier quest of the stage. Multiplayer-only quests don't count,
     // and a cleared quest stays unlocked. In a tower, always true until all earlier towers are cleared.
     bool isLocked;
-    bool isCleared;
     int cost;     // stamina, after any event discount
     Id ticketId;  // 0 if no ticket is needed
 };
