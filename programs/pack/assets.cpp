@@ -107,8 +107,6 @@ public:
             assetContext_.drawings.forEachLine(
                 assetContext_.drawings.load(path_).whole, scope_, extension,
                 [&](const Statement& row, const Scope& scope) { readRow(row, scope); });
-        else if (extension == ".svg")
-            readDocument();
         else if (extension == ".anim" || extension == ".score")
             readLoneTemplate(extension == ".anim" ? ".ssba" : ".ogg");
         else if (extension == ".table")
@@ -122,18 +120,6 @@ public:
     }
 
 private:
-    void readDocument() {
-        ExpandedText svg;
-        svg.text = readFile(path_);
-        Size size;
-        try {
-            size = measureDrawing(svg.text);
-        } catch (const Mistake& mistake) {
-            throw Mistake(path_.string() + (mistake.what()[0] == ':' ? "" : ": ") + mistake.what());
-        }
-        add(path_.stem().string() + ".png", size, scope_, [svg] { return svg; });
-    }
-
     void readLoneTemplate(const std::string& assetExtension) {
         const std::string name = path_.stem().string() + assetExtension;
         scope_.own["name"] = name;

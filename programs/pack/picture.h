@@ -13,8 +13,6 @@ namespace pack {
 using Surface = Owned<cairo_surface_t, cairo_surface_destroy>;
 using Brush = Owned<cairo_t, cairo_destroy>;
 
-// Returns the size of an SVG drawing in pixels. In the drawing itself, the size is in points.
-Size measureDrawing(const std::string& svg);
 // Renders an SVG drawing. The messages of exceptions have the form ":LINE: reason" if the line is known.
 Surface draw(const std::string& svg, Size size);
 

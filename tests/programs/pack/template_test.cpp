@@ -80,14 +80,12 @@ TEST(PictureFamily, CreatesNumberedPicturesFromOneDrawing) {
     const Sources sources({
         {"drawings/bar.svg", "<rect width='{n}' height='{h}' fill='#f00'/>"},
         {"installed/DATA/bars.family", "bar_{n=08..10}.{type=png,jpg} {n * 2}x4 bar"},
-        {"installed/DATA/half.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='3' height='2'/>"},
         {"downloads/skill/a.nty/hit.anim", "fps 30\nframes 1\npicture bar_09.png\npart p cell bar_09.png"},
     });
     const engine::Image bar = decode(sources.make("bar_09.png"));
     EXPECT_EQ(bar.width, 18);
     EXPECT_EQ(Ink(bar).right, 9);
     EXPECT_GT(decode(sources.make("bar_10.jpg")).pixels[0], 200);
-    EXPECT_EQ(decode(sources.make("half.png")).width, 6);
     EXPECT_EQ(
         sources.make("hit.ssba"),
         pack::compileAnimation("fps 30\nframes 1\npicture bar_09.png 18x4\npart p cell bar_09.png", ""));
