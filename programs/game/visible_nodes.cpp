@@ -74,7 +74,6 @@ std::string VisibleNode::text() const {
 std::vector<VisibleNode> visibleNodes() {
     std::vector<VisibleNode> seen;
     collect(Director::shared().getRunningScene(), seen);
-    collect(Director::shared().getNotificationNode(), seen);
     return seen;
 }
 

@@ -49,11 +49,6 @@ void Director::topScene(Scene* scene) {
 
 // ---- The stage
 
-bool Director::isInRunningScene(const Node* node) const {
-    while (node->getParent()) node = node->getParent();
-    return node == running_.get();
-}
-
 void Director::changeStage() {
     if (running_.get() == getNextScene() && removedScenes_.empty()) return;
     const Ref<Scene> old = running_;
@@ -77,19 +72,6 @@ void Director::changeStage() {
     shown->wasOnStage_ = true;
     shown->comeOnStage();
     shown->finishEntering();
-}
-
-void Director::setNotificationNode(Node* node) {
-    if (notification_ == node) return;
-    const Ref<Node> old = std::exchange(notification_, Ref<Node>(node));
-    if (old) {
-        old->leaveStage();
-        old->cleanUp();
-        autorelease(old);  // released after the frame, because this call may come from the old node itself
-    }
-    if (!node) return;
-    node->comeOnStage();
-    node->finishEntering();
 }
 
 // ---- A frame
@@ -124,14 +106,12 @@ void Director::drawScene() {
         if (!View::shared().isHidden()) glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     }
     if (const Ref<Scene> scene = running_) scene->visit();
-    if (const Ref<Node> node = notification_) node->visit();
     renderer.flush();
     if (afterSceneHook_) afterSceneHook_->draw();
     renderer.flush();
 }
 
 void Director::purge() {
-    setNotificationNode(nullptr);
     while (!stack_.empty()) popScene();
     changeStage();
     removedScenes_.clear();

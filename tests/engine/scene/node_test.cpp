@@ -239,7 +239,6 @@ TEST_F(Nodes, IgnoresRemovalOfMissingNodesAndActions) {
     touches.remove(layer);
     touches.setPriority(layer, 5);
     touches.touchesEnded({{3, {0, 0}}});
-    director.setNotificationNode(nullptr);
     director.popScene();
     director.pushScene(nullptr);
 
