@@ -84,8 +84,6 @@ public:
     void setTag(int tag) { tag_ = tag; }
     void* getUserData() const { return userData_; }
     void setUserData(void* data) { userData_ = data; }
-    int getUserValue() const { return userValue_; }
-    void setUserValue(int value) { userValue_ = value; }
 
     // ---- Tree. Children are sorted by z, then by the order in which they were added.
     void addChild(Node* child);
@@ -238,7 +236,6 @@ private:
     std::uint64_t childOrder_ = 0;  // siblings that were added later have higher values
     std::uint64_t nextChildOrder_ = 0;
     void* userData_ = nullptr;
-    int userValue_ = 0;
     static inline std::uint64_t s_entries = 0;
 };
 
