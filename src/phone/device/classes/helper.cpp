@@ -13,8 +13,6 @@ void defineHelperClasses(Phone& phone) {
         .staticMethod("getAudioOutputDevice", "()I", [] { return jint{0}; })
         .staticMethod("vibrate", "(II)V", [&phone](jint first, jint second) {
             phone.records.add("vibrate", {std::to_string(first), std::to_string(second)});
-            ++phone.screen.vibrations;
-            ++phone.screen.changes;
         });
     phone.machine.define(classPath("IndependenceException"));
     phone.machine.define(classPath("IndependenceCrasher"))
