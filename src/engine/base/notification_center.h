@@ -17,7 +17,6 @@ public:
 
     // Does nothing if the same observer is already registered for this name.
     void addObserver(Object* target, Observer observer, const std::string& name);
-    void removeObserver(Object* target, const std::string& name);
     void removeAllObservers(Object* target);
     void post(const std::string& name, Object* object = nullptr);
 
@@ -28,8 +27,7 @@ private:
         std::string name;
         bool removed;
     };
-    template <class Condition>
-    void removeIf(Condition condition);
+    void closeGaps();
 
     std::vector<Entry> entries_;
     int depth_ = 0;  // nesting depth of the `post` calls in progress

@@ -34,13 +34,10 @@ public:
     // the game area.
     Point pixelsToPoints(Point pixels) const;
     Point pointsToPixels(Point points) const;
-    // Flips the y-axis, to convert between y-up and y-down coordinates.
-    Point flipY(Point point) const { return {point.x, design_.height - point.y}; }
 
     // Sets the clipping rectangle, in design points. Prefer a `ClipGuard`, which can be nested.
     void enableScissor(const Rect& points);
     void disableScissor();
-    bool isScissorEnabled() const { return scissor_.has_value(); }
     const std::optional<Rect>& getScissor() const { return scissor_; }
 
 private:

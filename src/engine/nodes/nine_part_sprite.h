@@ -14,7 +14,6 @@ public:
     static NinePartSprite* create(const std::string& picture, const Rect& rect = {}, const Rect& centre = {});
     static NinePartSprite* create(Texture* texture, const Rect& rect = {}, const Rect& centre = {});
     static NinePartSprite* create(SpriteFrame* frame, const Rect& centre = {});
-    static NinePartSprite* create(SpriteBatch* batch, const Rect& rect, const Rect& centre = {});
     static NinePartSprite* create();
     NinePartSprite();
     bool initWithTexture(Texture* texture, const Rect& rect, const Rect& centre);

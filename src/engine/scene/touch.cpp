@@ -1,12 +1,6 @@
 #include "engine/scene/touch.h"
 
-#include "engine/draw/view.h"
-
 namespace engine {
-
-Point Touch::getLocationInView() const {
-    return View::shared().flipY(location_);
-}
 
 void Touch::setLocation(const Point& location) {
     previous_ = placed_ ? location_ : location;

@@ -17,8 +17,6 @@ public:
     Point getLocation() const { return location_; }
     Point getPreviousLocation() const { return previous_; }
     Point getDelta() const { return location_ - previous_; }
-    // The location in y-down coordinates, with the origin at the top left.
-    Point getLocationInView() const;
     // Sets the location, and stores the old one as the previous location. The first call sets both to the new
     // location.
     void setLocation(const Point& location);

@@ -39,7 +39,6 @@ public:
     static constexpr int kTagNormal = 1, kTagSelected = 2, kTagDisabled = 3;
     static MenuItemSprite* create(Node* normal, Node* selected, Node* disabled = nullptr,
                                   Handler handler = {});
-    static MenuItemSprite* create();  // without pictures; set them later
     virtual bool initWithSprites(Node* normal, Node* selected, Node* disabled, Handler handler);
 
     Node* getNormalImage() const { return normal_.get(); }

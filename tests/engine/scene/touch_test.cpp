@@ -89,7 +89,6 @@ TEST_F(Touches, EachFingerIsTrackedSeparately) {
             EXPECT_EQ(set.findTouch(0), nullptr);
             EXPECT_EQ(second->getPreviousLocation(), (Point{200, 5}));
             EXPECT_EQ(second->getDelta(), (Point{10, -20}));
-            EXPECT_EQ(second->getLocationInView().y, Director::shared().getWinSize().height + 15);
         }
     };
     Half* half =
