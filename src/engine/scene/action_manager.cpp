@@ -44,18 +44,10 @@ void ActionManager::closeGaps() {
     gaps_ = 0;
 }
 
-void ActionManager::removeAction(Action* action) {
-    if (action && action->listed_) empty(action->index_);
-}
-
 void ActionManager::removeAction(const Action* action, const Node* target) {
     for (Action* own = target->firstAction_; own; own = own->next_) {
         if (own == action) return empty(own->index_);
     }
-}
-
-void ActionManager::removeActionByTag(int tag, const Node* target) {
-    removeAction(getActionByTag(tag, target));
 }
 
 void ActionManager::removeAllActions(const Node* target) {

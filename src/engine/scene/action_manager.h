@@ -23,11 +23,9 @@ public:
     static ActionManager& shared();
 
     void addAction(Action* action, Node* target);
-    void removeAction(Action* action);
     // Removes the action if it is running on the node. The pointer is only compared, so it may point to an
     // action that has been destroyed.
     void removeAction(const Action* action, const Node* target);
-    void removeActionByTag(int tag, const Node* target);
     void removeAllActions(const Node* target);
     Action* getActionByTag(int tag, const Node* target) const;
     std::size_t countOf(const Node* target) const;
