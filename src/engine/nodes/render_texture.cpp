@@ -1,7 +1,6 @@
 #include "engine/nodes/render_texture.h"
 
-#include "engine/draw/view.h"
-#include "engine/scene/director.h"
+#include "engine/draw/renderer.h"
 
 namespace engine {
 namespace {
@@ -87,14 +86,6 @@ std::optional<Image> readSurface(int width, int height) {
     // The surface is opaque, so ignore its alpha channel.
     for (std::size_t i = 3; i < image->pixels.size(); i += 4) image->pixels[i] = 255;
     return image;
-}
-
-std::optional<Image> captureFrame() {
-    if (!gl::isAvailable()) return std::nullopt;
-    // The surface's content is undefined after a buffer swap, so draw the frame again.
-    if (Director::shared().getRunningScene()) Director::shared().drawScene();
-    const Size frame = View::shared().getFrameSize();
-    return readSurface(int(frame.width), int(frame.height));
 }
 
 }  // namespace engine

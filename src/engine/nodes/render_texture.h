@@ -39,7 +39,4 @@ private:
 // Returns nullopt if there is no GL context.
 std::optional<Image> readSurface(int width, int height);
 
-// Redraws the current frame and returns a screenshot, including the empty bands around the game.
-std::optional<Image> captureFrame();
-
 }  // namespace engine
