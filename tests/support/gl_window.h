@@ -123,7 +123,6 @@ engine::Image paint(int width, int height, Paint&& colorOf) {
     engine::Image image;
     image.width = width;
     image.height = height;
-    image.hasAlpha = true;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             const engine::ColorA c = colorOf(x, y);

@@ -48,7 +48,7 @@ bool Texture::initWithPixelSize(int width, int height) {
     Image empty;
     empty.width = width;
     empty.height = height;
-    empty.hasAlpha = empty.premultiplied = true;
+    empty.premultiplied = true;
     upload(empty);
     contentCopy_ = std::move(empty);
     return true;
@@ -96,7 +96,6 @@ void Texture::storeContentCopy() {
     Image copy;
     copy.width = width_;
     copy.height = height_;
-    copy.hasAlpha = true;
     copy.premultiplied = premultiplied_;
     copy.pixels.resize(std::size_t(width_) * std::size_t(height_) * 4);
     GLint before = 0;

@@ -228,7 +228,7 @@ Image drawText(const TextLayout& layout, const TextStyle& style) {
     if (layout.glyphs.empty() || width <= 0 || height <= 0) return image;
     image.width = width;
     image.height = height;
-    image.hasAlpha = image.premultiplied = true;
+    image.premultiplied = true;
     image.pixels.assign(std::size_t(width) * std::size_t(height) * 4, 0);
 
     const FaceChain& chain = FaceChain::get(style.font);

@@ -48,7 +48,6 @@ Texture* roundBox() {
     if (Texture* const ready = TextureCache::shared().textureForKey("phone/round-box")) return ready;
     Image image;
     image.width = image.height = kSize;
-    image.hasAlpha = true;
     const auto beyond = [](int at) {
         const float middle = float(at) + 0.5f;
         return std::max({kRadius - middle, middle - (kSize - kRadius), 0.0f});

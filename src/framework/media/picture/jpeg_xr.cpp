@@ -286,7 +286,6 @@ void QV_jxr_registerWithEngine() {
         engine::Image image;
         image.width = int(decoded->width);
         image.height = int(decoded->height);
-        image.hasAlpha = true;
         image.pixels.assign(decoded->pixels, decoded->pixels + decoded->size);
         QV_jxr_free(&decoded);
         return image;
