@@ -23,7 +23,6 @@ public:
     // True if another layer has passed on this touch with TouchDispatcher::passTouch. Only valid in the
     // handler that is called when the touch begins.
     bool wasPassedOn() const { return passedOn_; }
-    Object* copy() const override;
 
 private:
     int id_;
