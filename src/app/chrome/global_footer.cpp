@@ -41,12 +41,6 @@ void SceneFooter::attachView(FooterView::kTag tab, bool moveArrow) {
     addChild(m_view, 0, kViewTag);
 }
 
-void SceneFooter::releaseView() {
-    if (!m_view) return;
-    m_view->removeFromParent();
-    std::exchange(m_view, nullptr)->release();
-}
-
 void SceneFooter::enter() {
     Layer::enter();
     if (!getView()) attachView(tab_, true);

@@ -57,12 +57,6 @@ void SceneHeader::attachView() {
     addChild(m_view, 0, kViewTag);
 }
 
-void SceneHeader::releaseView() {
-    if (!m_view) return;
-    m_view->removeFromParent();
-    std::exchange(m_view, nullptr)->release();
-}
-
 void SceneHeader::enter() {
     Layer::enter();
     if (getView()) return;
