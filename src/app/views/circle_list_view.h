@@ -46,7 +46,6 @@ public:
 
     // Rotates the item to the front in 16 frames. Returns false if there is no such item.
     bool setIndex(unsigned index);
-    unsigned getIndex() const { return index_; }
     // True while the view is being touched or is rotating.
     bool isBusy() const { return busy_; }
 
