@@ -2,10 +2,8 @@
 
 namespace engine {
 
-std::atomic<std::size_t> Object::s_live{0};
-
 Object::~Object() {
-    s_live.fetch_sub(1, std::memory_order_relaxed);
+    --s_live;
 }
 
 void Object::destroy() {
@@ -15,10 +13,6 @@ void Object::destroy() {
 
 void Object::releaseLater() {
     ReleasePool::shared().add(this);
-}
-
-std::size_t Object::liveCount() {
-    return s_live.load(std::memory_order_relaxed);
 }
 
 ReleasePool& ReleasePool::shared() {
