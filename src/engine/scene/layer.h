@@ -57,13 +57,8 @@ public:
     void cleanUp() override;
 
 private:
-    friend class TouchDispatcher;
-    void registerTouches();
-
     const Serial serial_;
     bool touchEnabled_ = false, keypadEnabled_ = false;
-    bool usesAutomaticRegistration_ = false;  // set by setTouchEnabled; false for manual registrations
-    bool isRegistering_ = false;              // true while registerTouches is running
     TouchMode touchMode_ = TouchMode::AllAtOnce;
     int touchPriority_ = 0;
 };

@@ -305,15 +305,5 @@ TEST_F(MenuTest, WorksAgainAfterInterruptedTouch) {
     EXPECT_EQ(menu->getSelectedItem(), nullptr);
 }
 
-TEST_F(MenuTest, StaysInactiveAfterRemovalFromTouchDispatcher) {
-    build();
-    touches.remove(menu);
-    const bool kept = menu->isTouchEnabled();
-    menu->setTouchEnabled(false);
-    menu->setTouchEnabled(kept);
-    tap({100, 100});
-    EXPECT_EQ(log, Calls());
-}
-
 }  // namespace
 }  // namespace engine
