@@ -237,7 +237,6 @@ TEST_F(Nodes, IgnoresRemovalOfMissingNodesAndActions) {
     EXPECT_EQ(node->getChildAt(0), nullptr);
     Layer* layer = Layer::create();
     touches.remove(layer);
-    touches.setPriority(layer, 5);
     touches.touchesEnded({{3, {0, 0}}});
     director.popScene();
     director.pushScene(nullptr);
