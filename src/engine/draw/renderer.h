@@ -140,7 +140,6 @@ private:
     std::size_t queuedQuads_ = 0;
     std::vector<Run> runs_;
     std::vector<GLushort> indices_;
-    Program *textured_ = nullptr, *flat_ = nullptr;
     GLuint buffer_ = 0;
 };
 

@@ -126,7 +126,7 @@ void Director::purge() {
 void Director::reloadGraphics() {
     Renderer::shared().reload();
     gl::forget();
-    ProgramCache::shared().reload();
+    reloadStandardPrograms();
     Texture::restoreAll();
 }
 

@@ -279,7 +279,7 @@ TEST_F(TextureTest, RestoresTexturesAfterContextLoss) {
     window.loseContext();
     Renderer::shared().reload();
     gl::forget();
-    ProgramCache::shared().reload();
+    reloadStandardPrograms();
     Texture::restoreAll();
     window.clear();
     EXPECT_EQ(draw(), before);

@@ -107,7 +107,7 @@ TEST_F(Labels, TextLabelDrawsWithColourAndOpacity) {
 
     window.loseContext();
     gl::forget();
-    ProgramCache::shared().reload();
+    reloadStandardPrograms();
     Renderer::shared().reload();
     Texture::restoreAll();
     EXPECT_TRUE(near(show(label), {128, 64, 0, 255}));
