@@ -80,7 +80,6 @@ RunningPhone::RunningPhone(device::Profile profile, Options options)
     if (!std::exchange(first, false) && parts_->surface.canDraw()) Director::shared().reloadGraphics();
     engine::setLogSink([](const std::string& line) { log::info("Game", line); },
                        [](const std::string& line) { log::warn("Game", line); });
-    engine::folderFiles().addFolder(phone.profile.assets.string());
     engine::setCurrentLanguage(phone.profile.language == "th" ? engine::kLanguageThai
                                                               : engine::kLanguageEnglish);
     engine::SettingsStore::shared().open((phone.profile.folder / "settings.json").string());
