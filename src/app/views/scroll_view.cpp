@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/draw/clip_guard.h"
 #include "framework/core/platform/log.h"
 #include "framework/media/ui/list_geometry.h"
 
@@ -33,13 +32,6 @@ void QVScrollView::buildScrollView() {
 template <class... Parameters, class... Arguments>
 void QVScrollView::notifyListeners(void (Listener::*event)(Parameters...), Arguments... arguments) {
     mListeners.each([&](Listener* listener) { (listener->*event)(arguments...); });
-}
-
-void QVScrollView::visit() {
-    if (!isVisible()) return;
-    if (mIsClippingDisabled) return Layer::visit();
-    const ClipGuard clip(getNodeToWorldTransform().apply(Rect({}, getContentSize())));
-    Layer::visit();
 }
 
 // ---- Placing and moving the container

@@ -54,7 +54,6 @@ public:
     void touchEnded(engine::Touch* touch, engine::Event* event) override;
     void touchCancelled(engine::Touch* touch, engine::Event* event) override;
     void update(float seconds) override;
-    void visit() override;
     void enterFinished() override;
     void cleanUp() override;
 

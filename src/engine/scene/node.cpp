@@ -126,15 +126,6 @@ Point Node::convertTouchToNodeSpace(const Touch* touch) const {
     return touch ? convertToNodeSpace(touch->getLocation()) : Point();
 }
 
-Size Node::getWorldScale() const {
-    Size scale{1, 1};
-    for (const Node* node = this; node; node = node->parent_) {
-        scale.width *= node->scaleX_;
-        scale.height *= node->scaleY_;
-    }
-    return scale;
-}
-
 // ---- Tree
 
 bool Node::isOrderedBefore(const Ref<Node>& a, const Ref<Node>& b) {

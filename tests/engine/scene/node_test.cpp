@@ -144,7 +144,6 @@ TEST_F(Nodes, ConvertsCoordinatesBetweenNodeAndWorld) {
     expectNear(child->convertToWorldSpace({5, 0}), {100, 200});
     expectNear(child->convertToWorldSpace({5, 10}), {120, 200});
     expectNear(child->convertToNodeSpace({120, 200}), {5, 10});
-    EXPECT_EQ(child->getWorldScale(), (Size{2, 3}));
     const Rect box = child->getBoundingBox();
     expectNear(box.origin, {45, 40});
     expectNear({box.size.width, box.size.height}, {20, 10});

@@ -78,6 +78,8 @@ public:
     void touchesEnded(const engine::TouchSet& touches, engine::Event* event) override;
     void touchesCancelled(const engine::TouchSet& touches, engine::Event* event) override;
 
+    void visit() override;
+
 protected:
     virtual bool isClipping() const = 0;
 

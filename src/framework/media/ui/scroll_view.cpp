@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/draw/clip_guard.h"
 #include "framework/media/ui/list_geometry.h"
 
 namespace tamselApp::ui {
@@ -264,20 +263,7 @@ void QXScrollView::finishBounce() {
     notifySlideEnded();
 }
 
-// ---- Drawing and leaving the stage
-
-void QXScrollView::visit() {
-    if (!isVisible()) return;
-    if (clippingDisabled) return engine::Layer::visit();
-    const Size size = getContentSize(), scale = getWorldScale();
-    const engine::ClipGuard clip(
-        {convertToWorldSpace(Point()), {size.width * scale.width, size.height * scale.height}});
-    pushTransform();
-    visitChildrenBehind();
-    draw();
-    visitChildrenInFront();
-    popTransform();
-}
+// ---- Leaving the stage
 
 // If the view left the stage during a touch, the end of that touch is never reported, so cancel the touch
 // here.

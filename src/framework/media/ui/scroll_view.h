@@ -79,7 +79,6 @@ public:
     void touchCancelled(engine::Touch* touch, engine::Event* event) override;
 
     void update(float seconds) override;
-    void visit() override;
     void enterFinished() override;
     void cleanUp() override;
 
