@@ -18,7 +18,7 @@
 #include "client/storage/personal_database.h"
 #include "compare.h"
 #include "engine/draw/gl_state.h"
-#include "engine/scene/director.h"
+#include "engine/draw/view.h"
 #include "game/visible_nodes.h"
 #include "phone/device/profile.h"
 #include "phone/window/running_phone.h"
@@ -116,7 +116,7 @@ void boot(benchmark::State& state) {
 
     // Don't measure the first frame, because the graphics driver compiles the shaders in it. bench/start.cpp
     // covers that frame.
-    engine::Director::shared().setWindowVisible(true);
+    engine::View::shared().setHidden(false);
     const Clock::time_point begin = Clock::now();
     phone.frame();
     glFinish();
@@ -126,7 +126,7 @@ void boot(benchmark::State& state) {
     for (auto _ : state) {
         for (std::string scene = sceneOnTop(), step; !scene.starts_with("MyPage");) {
             phone.awaitNextFrame();
-            engine::Director::shared().setWindowVisible(true);
+            engine::View::shared().setHidden(false);
             const long written = bytesWritten();
             const double cost = 1000 * bench::secondsOf([&] { phone.frame(), glFinish(); });
 

@@ -86,11 +86,7 @@ void Director::frame(bool draws) {
     Scheduler::shared().pass(seconds);
     changeStage();
     ActionManager::shared().runFirstSteps();
-    if (draws) {
-        View::shared().setHidden(!windowVisible_);
-        drawScene();
-        View::shared().setHidden(false);
-    }
+    if (draws) drawScene();
     ReleasePool::shared().drain();
     Scheduler::shared().endFrame();
     ++frames_;

@@ -72,9 +72,6 @@ public:
 
     // Runs one frame: advances the game by the time since the last frame, then draws it if `draws` is true.
     void frame(bool draws = true);
-    // Set this to false if there is no visible window. Frames are then not drawn to the surface. Screenshots
-    // still work, because they call `drawScene` directly.
-    void setWindowVisible(bool visible) { windowVisible_ = visible; }
     // Draws the current frame without updating the game.
     void drawScene();
 
@@ -101,7 +98,7 @@ private:
     ColorF clear_{0, 0, 0, 0};
     double interval_ = 1.0f / 60.0f, lastFrameTime_ = -1;
     unsigned frames_ = 0;
-    bool ended_ = false, windowVisible_ = true;
+    bool ended_ = false;
 };
 
 }  // namespace engine
