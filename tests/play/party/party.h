@@ -76,11 +76,9 @@ public:
     std::set<int> present;
 
 private:
-    std::string challengesOf(const std::string& room) const;
     Player& anyone() { return (*this)[*present.begin()]; }
 
     LockstepGroup lockstep_;
-    const std::int64_t quest_;
 };
 
 }  // namespace play
