@@ -9,10 +9,10 @@
 
 namespace play {
 
-// Makes the game start with this scene instead of booting. Call this from within `Player::inside`, before the
-// game starts. The settings, sound, font and installed archives are ready, just as after booting, but nobody
-// is logged in and nothing has been downloaded. Only the first start is replaced: opening StartScene later
-// opens the real one.
+// Makes the game start with this scene instead of booting. Call this before the game starts; tests do so
+// within `Player::inside`. The settings, sound, font and installed archives are ready, just as after booting,
+// but nobody is logged in and nothing has been downloaded. Only the first start is replaced: opening
+// StartScene later opens the real one.
 void skipBootFor(SceneDoor door);
 
 // Returns a setup that makes every start of the game open this scene first.
