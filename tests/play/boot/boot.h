@@ -7,9 +7,7 @@
 #include "play/home.h"
 #include "play/steps.h"
 
-namespace boot {
-
-using namespace play;
+namespace play {
 
 inline const std::string kStatus = "/system/status", kTime = "/registers", kLogin = "/api/account/login",
                          kFacebook = "/api/account/fb_connect", kVersion = "/client_requirements/need_update",
@@ -48,4 +46,4 @@ struct KnownPlayer {
     Player player;
 };
 
-}  // namespace boot
+}  // namespace play

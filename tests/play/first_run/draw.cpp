@@ -2,7 +2,7 @@
 
 #include "app/units/new_unit_view_layer.h"
 
-namespace first_run {
+namespace play {
 
 void confirmFirstDraw(Player& player) {
     const Target button = picture("gacha_button_0001.png");
@@ -30,4 +30,4 @@ void watchFirstDraw(Player& player) {
     player.waitForScene(kNickname);
 }
 
-}  // namespace first_run
+}  // namespace play

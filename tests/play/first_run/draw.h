@@ -3,7 +3,7 @@
 
 #include "first_run.h"
 
-namespace first_run {
+namespace play {
 
 inline constexpr const char* kGacha = "GachaScene";
 
@@ -17,4 +17,4 @@ inline void makeFirstDraw(Player& player) {
     watchFirstDraw(player);
 }
 
-}  // namespace first_run
+}  // namespace play

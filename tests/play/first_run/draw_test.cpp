@@ -3,7 +3,7 @@
 
 #include "play/scenes.h"
 
-namespace first_run {
+namespace play {
 namespace {
 
 TEST(FirstGachaDraw, CanBeRepeatedAfterServerRejection) {
@@ -43,4 +43,4 @@ TEST(FirstGachaDraw, IsSkippedIfPointsAreAlreadySpent) {
 }
 
 }  // namespace
-}  // namespace first_run
+}  // namespace play

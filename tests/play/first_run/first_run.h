@@ -3,9 +3,7 @@
 
 #include "play/title/title.h"
 
-namespace first_run {
-
-using namespace title;
+namespace play {
 
 inline constexpr const char *kPractice = "BattleSmashPracticeScene", *kLeaderChoice = "ZQTutorialScene",
                             *kScriptedBattle = "BattleTutorialScene", *kNickname = "ZQTutorialUserNameScene";
@@ -35,4 +33,4 @@ void enterName(Player& player, const std::string& name);
 // giving a hint.
 void followGuideIntoBattle(Player& player);
 
-}  // namespace first_run
+}  // namespace play

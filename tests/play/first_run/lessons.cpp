@@ -11,7 +11,7 @@
 #include "scenes/tutorial/battle/battle_tutorial_layer.h"
 #include "scenes/tutorial/battle/rounds.h"
 
-namespace first_run {
+namespace play {
 
 using engine::Point;
 
@@ -146,4 +146,4 @@ void winTutorialBattle(Player& player) {
     followTheGuide(player);
 }
 
-}  // namespace first_run
+}  // namespace play

@@ -3,7 +3,7 @@
 
 #include "first_run.h"
 
-namespace first_run {
+namespace play {
 
 // ---- The practice
 
@@ -35,4 +35,4 @@ void flickLeader(Player& player, float degrees);
 // Waits for the tutorial battle, wins it, and returns once the game has left the battle scene.
 void winTutorialBattle(Player& player);
 
-}  // namespace first_run
+}  // namespace play

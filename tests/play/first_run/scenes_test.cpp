@@ -6,7 +6,7 @@
 #include "engine/ui/edit_box.h"
 #include "lessons.h"
 
-namespace first_run {
+namespace play {
 namespace {
 
 const std::string kInstallations = "/installations", kRegisters = "/registers", kFinish = "/tutorial/finish";
@@ -218,4 +218,4 @@ TEST_P(TutorialScenes, ValidNicknameEndsTutorial) {
 }
 
 }  // namespace
-}  // namespace first_run
+}  // namespace play

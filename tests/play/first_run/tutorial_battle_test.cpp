@@ -8,7 +8,7 @@
 #include "play/scenes.h"
 #include "scenes/tutorial/battle/rounds.h"
 
-namespace first_run {
+namespace play {
 namespace {
 
 using testing::ElementsAre;
@@ -160,4 +160,4 @@ TEST(TutorialBattle, RepeatsRequestAfterUnreadableReply) {
 }
 
 }  // namespace
-}  // namespace first_run
+}  // namespace play

@@ -9,9 +9,7 @@
 #include "play/steps.h"
 #include "play/store.h"
 
-namespace shop_test {
-
-using namespace play;
+namespace play {
 
 inline const std::string kPointsPath = "/kpoint/points/android", kDashboard = "/api/v1/dashboard";
 inline constexpr const char *kStoreButton = "shop_btn_top_0001.png", *kTenPoints = "shop_btn_purchase_x.png",
@@ -54,4 +52,4 @@ struct Customer : AtHome {
     }
 };
 
-}  // namespace shop_test
+}  // namespace play

@@ -4,7 +4,7 @@
 
 namespace {
 
-using namespace shop_test;
+using namespace play;
 
 struct Service {
     const char *button, *yes, *path;

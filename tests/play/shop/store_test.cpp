@@ -7,7 +7,7 @@
 
 namespace {
 
-using namespace shop_test;
+using namespace play;
 
 constexpr const char* kReceiptCheck = "/api/payment/androidIAP";
 

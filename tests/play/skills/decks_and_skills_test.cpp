@@ -4,7 +4,7 @@
 #include "client/storage/zq_database_manager.h"
 #include "play/skills/skill_box.h"
 
-using namespace skill_box;
+using namespace play;
 
 namespace {
 

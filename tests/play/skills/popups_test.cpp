@@ -4,7 +4,7 @@
 #include "client/data/skill_cache.h"
 #include "play/skills/skill_box.h"
 
-using namespace skill_box;
+using namespace play;
 
 namespace {
 

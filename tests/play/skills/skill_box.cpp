@@ -5,7 +5,7 @@
 #include "client/data/skill_cache.h"
 #include "client/data/unit_cache.h"
 
-namespace skill_box {
+namespace play {
 
 SkillBox::SkillBox(const std::string& language) : AtHome({.language = language}) {
     player.setFrameRate(15);
@@ -105,4 +105,4 @@ Json slots(const std::vector<Id>& skills) {
     return body;
 }
 
-}  // namespace skill_box
+}  // namespace play

@@ -6,9 +6,8 @@
 #include "play/scenes.h"
 #include "play/steps.h"
 
-namespace skill_box {
+namespace play {
 
-using namespace play;
 using Json = LocalServer::Json;
 using Id = std::int64_t;
 
@@ -57,4 +56,4 @@ struct SkillBox : AtHome {
 // Returns the body of a request that changes a unit's slots. An id of 0 means an empty slot.
 Json slots(const std::vector<Id>& skills);
 
-}  // namespace skill_box
+}  // namespace play

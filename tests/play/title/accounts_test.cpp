@@ -5,7 +5,7 @@
 #include "server/frame/secrets.h"
 #include "title.h"
 
-namespace title {
+namespace play {
 namespace {
 
 struct Mistake {
@@ -307,4 +307,4 @@ TEST_F(AccountLinkPage, CommandsFromPageOpenGameScenes) {
 }
 
 }  // namespace
-}  // namespace title
+}  // namespace play

@@ -3,9 +3,7 @@
 
 #include "play/boot/boot.h"
 
-namespace title {
-
-using namespace boot;
+namespace play {
 
 inline const std::string kGuest = "/api/account/requestGuestAccount", kRegister = "/api/account/register_v2";
 inline constexpr const char* kOpening = "ZQTutorialOpeningScene";  // the scene that starts a new game
@@ -27,4 +25,4 @@ struct Newcomer {
     Player player;
 };
 
-}  // namespace title
+}  // namespace play

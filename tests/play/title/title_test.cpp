@@ -14,7 +14,7 @@
 #include "play/scenes.h"
 #include "support/full_disk.h"
 
-namespace title {
+namespace play {
 namespace {
 
 const std::string kRefusal = R"({"message": "no", "error": {"message": "Closed", "message_th": "ปิด"}})";
@@ -278,4 +278,4 @@ TEST(TitleScreen, DownloadsContentInChosenLanguage) {
 }
 
 }  // namespace
-}  // namespace title
+}  // namespace play

@@ -6,7 +6,7 @@
 #include "client/data/unit_cache.h"
 #include "play/units/unit_box.h"
 
-using namespace unit_box;
+using namespace play;
 
 namespace {
 

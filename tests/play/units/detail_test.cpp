@@ -7,7 +7,7 @@
 
 namespace {
 
-using namespace unit_box;
+using namespace play;
 
 constexpr Id kStack = 502, kFull = 503;
 constexpr int kCapacity = 4;  // maximum bond of kRareCard

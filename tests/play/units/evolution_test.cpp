@@ -3,7 +3,7 @@
 #include "play/units/unit_box.h"
 #include "scenes/unit/table/unit_table_layer.h"
 
-using namespace unit_box;
+using namespace play;
 
 namespace {
 

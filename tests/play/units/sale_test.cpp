@@ -6,7 +6,7 @@
 
 namespace {
 
-using namespace unit_box;
+using namespace play;
 
 const std::string kDisposal = "/api/v1/user_cards/disposal";
 constexpr Id kRare = 501, kCommon = 502, kStack = 503, kFavoriteUnit = 504, kMasteredSkill = 601;

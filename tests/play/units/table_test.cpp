@@ -14,7 +14,7 @@
 
 namespace {
 
-using namespace unit_box;
+using namespace play;
 
 // Creates `count` units. Every twentieth one is a stack, up to six stacks, and every seventh one is a
 // favourite.

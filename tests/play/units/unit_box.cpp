@@ -6,7 +6,7 @@
 #include "client/base/format_text.h"
 #include "scenes/unit/table/unit_table_layer.h"
 
-namespace unit_box {
+namespace play {
 
 namespace {
 
@@ -99,4 +99,4 @@ std::string UnitBox::jingle() {
     });
 }
 
-}  // namespace unit_box
+}  // namespace play

@@ -8,9 +8,8 @@
 
 class UnitTableLayer;
 
-namespace unit_box {
+namespace play {
 
-using namespace play;
 using Json = LocalServer::Json;
 using Id = std::int64_t;
 
@@ -58,4 +57,4 @@ struct UnitBox : AtHome {
     std::string jingle();
 };
 
-}  // namespace unit_box
+}  // namespace play
