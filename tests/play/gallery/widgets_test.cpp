@@ -12,11 +12,11 @@
 #include "app/widgets/design_layout.h"
 #include "app/widgets/fade_layer.h"
 #include "app/widgets/nine_slice_sprite.h"
+#include "app/widgets/screen.h"
 #include "app/widgets/touch_layers.h"
 #include "app/widgets/ui_animation.h"
 #include "client/base/language_manager.h"
 #include "play/gallery/gallery.h"
-#include "support/unit_table.h"
 
 namespace {
 
