@@ -1,7 +1,9 @@
 // Tests for searching for friends, sending and accepting friend requests, and removing friends.
 #include "client/data/user_friends.h"
 #include "client/quests/quest_supporters_data.h"
-#include "play/social/social.h"
+#include "play/home.h"
+#include "play/scenes.h"
+#include "play/steps.h"
 #include "rules/profile.h"
 #include "scenes/home/friends/friend_scene.h"
 
@@ -55,12 +57,12 @@ TEST(Friends, PlayersAddAndRemoveEachOther) {
     look(player, "search");
     player.tap(picture("cmn_btn_sarch.png"));
     player.waitFor("The user you searched for was you.");
-    tapAndAwaitClose(player);
+    answer(player);
     for (const auto& [code, message] :
          {std::pair{"", "Please enter your ID"}, {"1.5", "Invalid"}, {"7", "not be found"}}) {
         search(player, code);
         player.waitFor(part(message));
-        tapAndAwaitClose(player);
+        answer(player);
     }
     search(player, bero.userCode);
     player.waitFor("Bero");
@@ -92,9 +94,9 @@ TEST(Friends, PlayersAddAndRemoveEachOther) {
     EXPECT_FALSE(player.find(longest).box.intersectsRect(player.find("Final play").box));
     player.tap(picture("cmn_btn_reject.png"));
     look(player, "remove");
-    tapAndAwaitClose(player, kNo);
+    answer(player, kNo);
     player.tap(picture("cmn_btn_reject.png"));
-    tapAndAwaitClose(player, kYes);
+    answer(player, kYes);
     player.waitFor("No friends.");
     EXPECT_EQ(server.requests("/api/v1/user_fellowships/*").size(), 1u);
     EXPECT_EQ(friendshipWith(bero.id, player), std::pair(false, false)) << "after removing Bero";
@@ -154,7 +156,7 @@ TEST(Friends, ButtonsWorkAfterScrollingLongList) {
     };
     const auto removeFriend = [&](const char* name) {
         player.tap(engine::Point{273, player.find(name).place.y - 52});
-        tapAndAwaitClose(player, kYes);
+        answer(player, kYes);
     };
     openScene<FriendScene>(player);
     player.waitFor("Friend 1");

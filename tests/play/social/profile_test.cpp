@@ -1,7 +1,9 @@
 // Tests for the profile, and for how it appears to other players.
 #include "client/base/format_text.h"
 #include "play/area/on_the_map.h"
-#include "play/social/social.h"
+#include "play/home.h"
+#include "play/scenes.h"
+#include "play/steps.h"
 #include "server/area/area.h"
 
 namespace play {
@@ -14,7 +16,7 @@ void openProfileFirstTime(AtHome& home) {
     openScene<ProfileScene>(home.player);
     home.player.waitFor(picture("ad_prof_01_v_1_3_0.png"));
     EXPECT_TRUE(home.server.requests("/api/v1/profile").empty());
-    tapAndAwaitClose(home.player, kClose);
+    answer(home.player, kClose);
     home.player.waitFor(home.account.userCode);
 }
 
@@ -74,20 +76,20 @@ TEST(Profile, DoesNotShowRejectedChanges) {
     edit(player, kName, "");
     edit(player, kName, " \u3000");
     player.waitFor(part("Cannot leave the name blank."));
-    tapAndAwaitClose(player);
+    answer(player);
     EXPECT_EQ(server.requests("/api/v1/profile").size(), 1u);
 
     server.refuse("/api/v1/profile", 27001);
     edit(player, kName, "Rude");
     player.waitFor(part("invalid characters"));
-    tapAndAwaitClose(player);
+    answer(player);
     EXPECT_FALSE(player.sees("Rude"));
 
     server.refuse("/api/v1/profile", 27002);
     edit(player, kComment, "Hello");
     player.waitFor(part("Please try again."));
     EXPECT_FALSE(server.requests("/api/v1/profile").back().json["profile"].has("nickname"));
-    tapAndAwaitClose(player);
+    answer(player);
     player.waitForScene("MenuScene");
 }
 
