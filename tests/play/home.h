@@ -26,8 +26,7 @@ inline constexpr float kBootTimeout = 120;  // maximum wait in seconds for a boo
 // A server with the game's content that behaves the same in every run: its clock is stopped at kStartTime,
 // and SEED determines its random numbers.
 struct GameServer : LocalServer {
-    enum class Broker { without, with };
-    explicit GameServer(Broker broker = Broker::without);
+    GameServer();
 };
 
 Setup phoneFor(const LocalServer& server, const std::string& language = "en");

@@ -1,5 +1,5 @@
-// A group of players on one server with a broker. Each player has his own game, which starts on the home
-// screen, and all players can meet in one room. A game's time only passes while the test controls that game.
+// A group of players on one server. Each player has his own game, which starts on the home screen, and all
+// players can meet in one room. A game's time only passes while the test controls that game.
 //
 // `PlayerGroup players({.players = 4});` starts the games. `players.gather()` brings everyone into the first
 // player's room, and `players.start()` takes them to the loading screen of the battle. `players[2]` is the
@@ -50,7 +50,7 @@ public:
     void gather();
     void start();
 
-    GameServer server{GameServer::Broker::with};
+    GameServer server;
 
 private:
     std::vector<LocalServer::Player> accounts_;
