@@ -92,6 +92,12 @@ void MissionListLayer::showList(const std::vector<MissionData>& missions) {
     qxList_->updateVisibleAllItems();
 }
 
+void MissionListLayer::scrollTo(unsigned index) {
+    tamselApp::ui::QXScrollView* const view = qxList_->getScrollView();
+    const float top = qxList_->getItem(index)->getBoundingBox().getMaxY() + kGap;
+    view->updateContainerPosition({0, std::max(0.0f, view->getMaxOffsetSize().height + top)}, true);
+}
+
 Node* MissionListLayer::createMenuLine(const MissionData& mission) {
     Sprite* const line = screen::picture(mission.isReview() ? "msn_btn_bg_review.png" : "msn_btn_bg.png");
     line->setAnchorPoint(screen::kBottomLeft);

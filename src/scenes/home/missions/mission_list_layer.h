@@ -15,6 +15,10 @@ public:
         qxList_->registerEventListener(listener);
     }
 
+    // Scrolls to a mission. Unlike showItem, this also shows the gap above it, so that the mission
+    // doesn't touch the tabs.
+    void scrollTo(unsigned index);
+
     static void addNewIcon(engine::Node* line);
     // Stamps the row of a completed mission with the "Clear" badge.
     static void addClearIcon(engine::Node* line);

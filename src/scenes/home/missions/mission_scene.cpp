@@ -273,7 +273,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     void nextAnimNewMission() {
         if (newMissions_.empty()) return endAnimNewMission();
         lineAt(newMissions_.front())->setVisible(false);
-        layer_->getList()->showItem(newMissions_.front(), true);
+        layer_->scrollTo(newMissions_.front());
     }
 
     void scrollViewSlideEnded(QXScrollView*) override {
@@ -306,7 +306,7 @@ class MissionScene : public ZQBaseScene<MissionScene>,
     void endAnimNewMission() {
         state_ = State::Idle;
         // Completed missions are at the top of the list.
-        if (hasWaitingReward()) layer_->getList()->showItem(0, true);
+        if (hasWaitingReward()) layer_->scrollTo(0);
         loadInteraction();
     }
 
