@@ -573,8 +573,18 @@ TEST(PageLoader, ConvertsHtmlToReadableText) {
         {"<!-- <p>hidden</p> -->ข่าว<b>ใหม่</b>", "ข่าวใหม่"},
         {"cut <a href", "cut"},
         {"<a href=\"webview://a?b&amp;c\">Go</a>on <a href=\"/\">home</a>", "Go → webview://a?b&c\non home"},
-        {"<script>never closed", "never closed"},
+        {"seen<script>never closed", "seen"},
+        {"never opened</script>, seen", "never opened, seen"},
         {"<STYLE>p { color: red }</STYLE>Hello", "Hello"},
     };
     for (const auto& [html, text] : cases) EXPECT_EQ(phone::window::PageLoader::textOf(html), text) << html;
+}
+
+// If the loader searched the rest of the page at each tag or &, this test would exceed its time limit.
+TEST(PageLoader, ConvertsLargePageOfUnclosedTags) {
+    for (const std::string tag : {"<script>", "<style>", "&"}) {
+        std::string page;
+        while (page.size() < 16 << 20) page += tag;
+        EXPECT_TRUE(phone::window::PageLoader::textOf(page) == (tag == "&" ? page : "")) << tag;
+    }
 }
