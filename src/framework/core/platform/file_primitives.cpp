@@ -151,6 +151,12 @@ char* QV_io_getcwd(char* buffer, int size) {
 int QV_io_copy(const char* from, const char* to) {
     const int source = QV_io_open(from, QV_IO_READ);
     if (source == -1) return 0;
+    std::error_code error;
+    if (to && std::filesystem::equivalent(from, to, error)) {
+        // Truncating the destination would empty the source, too. Only check that it can be written.
+        QV_io_close(source);
+        return QV_io_close(QV_io_open(to, QV_IO_WRITE));
+    }
     const int destination = QV_io_open(to, QV_IO_WRITE | QV_IO_CREATE | QV_IO_TRUNCATE);
     bool done = false;
     if (destination != -1) {

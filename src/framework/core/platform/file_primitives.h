@@ -82,6 +82,7 @@ int QV_io_rmdir(const char* path);
 int QV_io_chdir(const char* path);
 int QV_io_mkdir(const char* path);
 char* QV_io_getcwd(char* buffer, int size);
+// If both paths lead to the same file, leaves it unchanged.
 int QV_io_copy(const char* from, const char* to);
 // Replaces the content of a file atomically. Writes the bytes to the temporary file `temporaryPath`, which
 // must be in the same folder, and then renames it to `path`. Once this function has returned 1, the new

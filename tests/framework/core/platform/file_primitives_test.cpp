@@ -18,6 +18,14 @@ TEST(FilePrimitives, WritesAndCopiesFiles) {
     EXPECT_EQ(folder.read("b"), bytes);
     EXPECT_EQ(QV_io_copy((folder / "missing").c_str(), (folder / "c").c_str()), 0);
 
+    std::filesystem::create_symlink("b", folder / "link");
+    std::filesystem::create_hard_link(folder / "b", folder / "second name");
+    for (const char* const same : {"b", "link", "second name"}) {
+        EXPECT_EQ(QV_io_copy((folder / "b").c_str(), (folder / same).c_str()), 1) << same;
+        EXPECT_TRUE(folder.read("b") == bytes) << same;
+    }
+    EXPECT_EQ(QV_io_copy(folder.path().c_str(), folder.path().c_str()), 0);
+
     const int in = QV_io_open((folder / "b").c_str(), QV_IO_READ);
     char piece[10];
     EXPECT_EQ(QV_io_read(in, piece, 0), -1);
