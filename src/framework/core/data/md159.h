@@ -1,6 +1,9 @@
 // The framework's ciphers: a 16-byte block cipher (QV_MD159_), an 8-byte block cipher (QV_MD144_) and a
 // stream cipher (QV_MD40_). All three use the same key context. They can't detect a wrong key, so callers
 // have to verify a checksum.
+//
+// They are implemented here, because no library supports custom tables (cipher_tables.h), a 16-byte block
+// cipher with keys of 4 or 8 bytes, or a key stream that restarts.
 #pragma once
 
 #include <cstddef>
