@@ -1,12 +1,12 @@
 #include "engine/draw/image.h"
 
-#include <jpeglib.h>
 #include <png.h>
+#include <turbojpeg.h>
 
 #include <algorithm>
-#include <csetjmp>
 #include <fstream>
 #include <map>
+#include <memory>
 #include <mutex>
 
 namespace engine {
@@ -38,54 +38,21 @@ std::optional<Image> decodePng(const Bytes& data) {
     return image;
 }
 
-struct JpegErrors {
-    jpeg_error_mgr base;
-    std::jmp_buf leave;
-};
-
-// Returns false if the picture is corrupt. libjpeg only warns about missing data and fills it with grey, so
-// warnings are treated as errors.
-//
-// `image` is owned by the caller, because the values of local objects are undefined after a longjmp.
-bool readJpeg(const Bytes& data, Image& image) {
-    jpeg_decompress_struct reader{};
-    JpegErrors errors{};
-    reader.err = jpeg_std_error(&errors.base);
-    errors.base.error_exit = [](j_common_ptr info) {
-        std::longjmp(reinterpret_cast<JpegErrors*>(info->err)->leave, 1);
-    };
-    errors.base.emit_message = [](j_common_ptr info, int level) {
-        if (level < 0) ++info->err->num_warnings;
-    };
-    if (setjmp(errors.leave)) {
-        jpeg_destroy_decompress(&reader);
-        return false;
-    }
-    jpeg_create_decompress(&reader);
-    jpeg_mem_src(&reader, data.data(), data.size());
-    jpeg_read_header(&reader, TRUE);
-    reader.out_color_space = JCS_EXT_RGBA;
-    const bool plausible = isPlausible(reader.image_width, reader.image_height, data);
-    if (plausible) {
-        jpeg_start_decompress(&reader);
-        image.width = int(reader.output_width);
-        image.height = int(reader.output_height);
-        image.pixels.resize(std::size_t(image.width) * std::size_t(image.height) * 4);
-        while (reader.output_scanline < reader.output_height) {
-            JSAMPROW row =
-                image.pixels.data() + std::size_t(reader.output_scanline) * std::size_t(image.width) * 4;
-            jpeg_read_scanlines(&reader, &row, 1);
-        }
-        jpeg_finish_decompress(&reader);
-    }
-    const bool whole = plausible && errors.base.num_warnings == 0;
-    jpeg_destroy_decompress(&reader);
-    return whole;
-}
-
 std::optional<Image> decodeJpeg(const Bytes& data) {
+    const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), tjDestroy);
     Image image;
-    if (!readJpeg(data, image)) return std::nullopt;
+    int subsampling = 0, colorSpace = 0;
+    // Ignore the result. This function also fails if it doesn't know the chroma subsampling, but such
+    // pictures can be decoded.
+    tjDecompressHeader3(reader.get(), data.data(), data.size(), &image.width, &image.height, &subsampling,
+                        &colorSpace);
+    if (image.width == 0 || !isPlausible(std::size_t(image.width), std::size_t(image.height), data))
+        return std::nullopt;
+    image.pixels.resize(std::size_t(image.width) * std::size_t(image.height) * 4);
+    // Stops at the first warning, for example if data is missing.
+    if (tjDecompress2(reader.get(), data.data(), data.size(), image.pixels.data(), image.width, 0,
+                      image.height, TJPF_RGBA, TJFLAG_STOPONWARNING) != 0)
+        return std::nullopt;
     return image;
 }
 

@@ -1,8 +1,8 @@
 #include "engine/draw/texture.h"
 
 #include <gtest/gtest.h>
-#include <jpeglib.h>
 #include <sys/resource.h>
+#include <turbojpeg.h>
 
 #include <algorithm>
 #include <chrono>
@@ -59,28 +59,15 @@ protected:
     TextureCache& cache = TextureCache::shared();
 };
 
-Bytes jpegOf(int width, int height, std::array<std::uint8_t, 3> color) {
-    jpeg_compress_struct writer{};
-    jpeg_error_mgr errors;
-    writer.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&writer);
+Bytes jpegOf(const Image& image) {
+    const tjhandle writer = tjInitCompress();
     unsigned char* data = nullptr;
     unsigned long size = 0;
-    jpeg_mem_dest(&writer, &data, &size);
-    writer.image_width = JDIMENSION(width);
-    writer.image_height = JDIMENSION(height);
-    writer.input_components = 3;
-    writer.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&writer);
-    jpeg_start_compress(&writer, TRUE);
-    std::vector<std::uint8_t> row;
-    for (int x = 0; x < width; ++x) row.insert(row.end(), color.begin(), color.end());
-    JSAMPROW rows = row.data();
-    for (int y = 0; y < height; ++y) jpeg_write_scanlines(&writer, &rows, 1);
-    jpeg_finish_compress(&writer);
-    Bytes result(data, data + size);
-    jpeg_destroy_compress(&writer);
-    std::free(data);
+    tjCompress2(writer, image.pixels.data(), image.width, 0, image.height, TJPF_RGBA, &data, &size,
+                TJSAMP_420, 90, 0);
+    const Bytes result(data, data + size);
+    tjFree(data);
+    tjDestroy(writer);
     return result;
 }
 
@@ -95,12 +82,18 @@ TEST_F(TextureTest, DecodesBuiltInAndRegisteredImageFormats) {
     ASSERT_TRUE(again);
     EXPECT_EQ(again->pixels, png->pixels);
 
-    const Bytes jpeg = jpegOf(40, 30, {250, 10, 20});
+    const Bytes jpeg = jpegOf(paint(40, 30, {250, 10, 20, 255}));
     const auto photo = Image::decode(jpeg);
     ASSERT_TRUE(photo);
     EXPECT_EQ(photo->width * 100 + photo->height, 4030);
     EXPECT_TRUE(near({photo->pixels[0], photo->pixels[1], photo->pixels[2]}, {250, 10, 20}, 4));
     EXPECT_EQ(photo->pixels[3], 255);
+
+    // The library can decode a picture with this chroma subsampling, although it doesn't know it.
+    Bytes unusual = jpegOf(paint(8, 8, {250, 10, 20, 255}));
+    constexpr std::uint8_t kUsual[]{1, 0x22, 0}, kUnusual[]{1, 0x14, 0};
+    std::ranges::copy(kUnusual, std::ranges::search(unusual, kUsual).begin());
+    EXPECT_TRUE(Image::decode(unusual));
 
     registerImageDecoder(".own",
                          [](const Bytes& data) { return std::optional(paint(data[0], 1, ColorA{})); });
@@ -120,7 +113,7 @@ TEST_F(TextureTest, RejectsHugeDimensionsWithoutAllocatingMemory) {
     constexpr std::string_view kPng =
         "\x89PNG\r\n\x1A\n\0\0\0\x0DIHDR\0\0\x40\0\0\0\x40\0\x08\6\0\0\0\xA9\xC8\x10\x84"
         "\0\0\0\0IDAT\x35\xAF\6\x1E\0\0\0\0IEND\xAE\x42\x60\x82"sv;
-    Bytes jpeg = jpegOf(16, 16, {1, 2, 3});
+    Bytes jpeg = jpegOf(paint(16, 16, {1, 2, 3, 255}));
     const std::uint8_t frameHeader[]{0xFF, 0xC0, 0, 17, 8};
     const auto sides = std::ranges::search(jpeg, frameHeader).end();
     ASSERT_NE(sides, jpeg.end());
