@@ -6,6 +6,7 @@
 
 #include "pack/sound.h"
 #include "pack/sound_model.h"
+#include "phone/audio/encoder.h"
 
 namespace pack {
 
@@ -112,7 +113,7 @@ Stereo Score::mix() const {
 }
 
 std::string playScore(std::string_view score) {
-    return toVorbis(Score::read(score).mix());
+    return phone::audio::encodeVorbis(Score::read(score).mix(), kSampleRate);
 }
 
 }  // namespace pack

@@ -38,6 +38,4 @@ struct Score {
     Stereo mix() const;
 };
 
-std::string toVorbis(const Stereo& sound);
-
 }  // namespace pack

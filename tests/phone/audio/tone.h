@@ -2,13 +2,13 @@
 // rendered sound.
 #pragma once
 
-#include <vorbis/vorbisenc.h>
 #include <cmath>
-#include <cstdio>
 #include <numbers>
 #include <span>
 #include <string>
 #include <vector>
+
+#include "phone/audio/encoder.h"
 
 namespace phone::audio {
 
@@ -21,60 +21,12 @@ struct Tone {
 };
 
 inline std::string vorbis(const Tone& tone) {
-    std::string file;
-    vorbis_info info;
-    vorbis_info_init(&info);
-    vorbis_encode_init_vbr(&info, tone.channels, tone.rate, 0.8f);
-    vorbis_comment comment;
-    vorbis_comment_init(&comment);
-    vorbis_dsp_state state;
-    vorbis_analysis_init(&state, &info);
-    vorbis_block block;
-    vorbis_block_init(&state, &block);
-    ogg_stream_state stream;
-    ogg_stream_init(&stream, 1);
-
-    const auto write = [&](bool flush) {
-        ogg_page page;
-        while (flush ? ogg_stream_flush(&stream, &page) : ogg_stream_pageout(&stream, &page)) {
-            file.append(reinterpret_cast<char*>(page.header), page.header_len);
-            file.append(reinterpret_cast<char*>(page.body), page.body_len);
-        }
-    };
-    ogg_packet headers[3];
-    vorbis_analysis_headerout(&state, &comment, &headers[0], &headers[1], &headers[2]);
-    for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
-    write(true);
-
-    const int frames = static_cast<int>(std::lround(tone.seconds * tone.rate));
-    for (int done = 0; done <= frames;) {
-        const int count = std::min(1024, frames - done);
-        float** const buffer = vorbis_analysis_buffer(&state, std::max(count, 1));
-        for (int i = 0; i < count; ++i) {
-            for (int channel = 0; channel < tone.channels; ++channel)
-                buffer[channel][i] =
-                    static_cast<float>(tone.amplitude * std::sin(2 * std::numbers::pi * tone.frequency *
-                                                                 (done + i) / tone.rate));
-        }
-        vorbis_analysis_wrote(&state, count);  // a count of 0 ends the stream
-        done += count ? count : 1;
-        while (vorbis_analysis_blockout(&state, &block) == 1) {
-            vorbis_analysis(&block, nullptr);
-            vorbis_bitrate_addblock(&block);
-            ogg_packet packet;
-            while (vorbis_bitrate_flushpacket(&state, &packet)) {
-                ogg_stream_packetin(&stream, &packet);
-                write(false);
-            }
-        }
-    }
-    write(true);
-    ogg_stream_clear(&stream);
-    vorbis_block_clear(&block);
-    vorbis_dsp_clear(&state);
-    vorbis_comment_clear(&comment);
-    vorbis_info_clear(&info);
-    return file;
+    std::vector<float> samples(static_cast<std::size_t>(std::lround(tone.seconds * tone.rate)));
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] = static_cast<float>(tone.amplitude * std::sin(2 * std::numbers::pi * tone.frequency *
+                                                                  static_cast<double>(i) / tone.rate));
+    const std::vector channels(static_cast<std::size_t>(tone.channels), samples);
+    return encodeVorbis(channels, tone.rate);
 }
 
 // Returns the amplitude of `frequency` in one channel of interleaved stereo sound.
